@@ -113,7 +113,10 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     ping: (answered: () => void) => connection.ping(answered),
     isOpen: () => !connection.isDown && room.connection.isOpen,
   };
-  const pending = new PendingRequests(line, (sentence) => session.parts?.ui.tell(sentence));
+  const pending = new PendingRequests(line, {
+    tell: (sentence) => session.parts?.ui.tell(sentence),
+    refuse: (text) => session.parts?.hud.notice(text),
+  });
   const session: WorldSession = {
     room,
     token,

@@ -19,11 +19,11 @@ export interface ItemContext {
   readonly latest: SelfView | null;
   /** What the item windows show: `latest`, but for the time of a reveal. */
   readonly shown: SelfView | null;
-  /** A reveal runs: other item actions wait or do nothing. */
-  readonly revealing: boolean;
   /** In the shown view. After every awaited dialog: ask again and compare the uid. */
   itemAt(ref: ItemRef): ItemInstance | null;
   nameOf(item: Pick<ItemInstance, "itemId">): string;
   /** True, with a notice, while a trade is open. */
   tradeBusy(): boolean;
+  /** The same while a result is being revealed. */
+  revealBusy(): boolean;
 }

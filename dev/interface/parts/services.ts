@@ -31,7 +31,7 @@ export function showMerchant({ hud }: Display, { map, self, tooltip, log }: Stag
   });
   window.setTab(tab);
   window.show(true);
-  window.render({ view: { ...self, level: 9, gold: 640 }, isPending, busy: false });
+  window.render({ view: { ...self, level: 9, gold: 640 }, busy: false });
 }
 
 export function showSmith({ hud }: Display, { map, self, tooltip, log }: Stage, tab: SmithTab): void {

@@ -11,6 +11,7 @@ type Message = { [T in keyof ClientMessages]: [type: T, payload: ClientMessages[
 
 const sent: unknown[] = [];
 const told: string[] = [];
+const refused: string[] = [];
 const ping = vi.fn<(answered: () => void) => void>();
 let isOpen: boolean;
 let bag: string[];
@@ -18,13 +19,14 @@ let pending: PendingRequests;
 let ask: Request;
 beforeEach(() => {
   vi.useFakeTimers({ now: 0 });
-  sent.length = told.length = 0;
+  sent.length = told.length = refused.length = 0;
   ping.mockReset().mockImplementation((answered) => answered());
   isOpen = true;
   bag = ["sword", "pelt", "herb"];
   const hear = (type: string, payload: unknown) => void sent.push([type, payload]);
   const line = { send: hear, ping, isOpen: () => isOpen };
-  pending = new PendingRequests(line, (sentence) => void told.push(sentence));
+  const refuse = (text: string) => void refused.push(text);
+  pending = new PendingRequests(line, { tell: (sentence) => void told.push(sentence), refuse });
   ask = guardedSend(pending, hear);
 });
 
@@ -54,18 +56,18 @@ const store = (uid: string) => ask("storagePut", new ItemPayload([item(uid)], ()
 
 test.each<{ rule: string; first: Message; next: Message; passes: boolean; action: AnsweredAction }>([
   {
-    rule: "one purchase at a time",
+    rule: "one thing after the other is bought",
     first: ["shopBuy", { itemId: "a", qty: 1 }],
     next: ["shopBuy", { itemId: "b", qty: 1 }],
-    passes: false,
+    passes: true,
     action: "shopBuy",
   },
   {
-    rule: "a family waits together",
-    first: ["marketBuy", { id: 1 }],
-    next: ["marketList", { uid: "a", price: 5 }],
+    rule: "where the next step depends on the last, a family waits together",
+    first: ["researchHandIn", {}],
+    next: ["researchSkip", {}],
     passes: false,
-    action: "market",
+    action: "research",
   },
   {
     rule: "the same gold is not given twice",
@@ -91,6 +93,7 @@ test.each<{ rule: string; first: Message; next: Message; passes: boolean; action
 ])("$rule", ({ first, next, passes, action }) => {
   const say = ([type, payload]: Message) => ask(type, payload);
   expect([say(first), say(next)]).toEqual([true, passes]);
+  expect(refused).toHaveLength(passes ? 0 : 1);
   answer(action);
   expect([say(first), sent.length]).toEqual([true, passes ? 3 : 2]);
 });
@@ -334,20 +337,20 @@ test("work that goes on during the break is still answered", () => {
 test("an answer is given up after eight seconds, when the server has answered something later", () => {
   const changed = vi.fn();
   pending.onChange(changed);
-  ask("shopBuy", { itemId: "a", qty: 1 });
+  ask("sellJunk", {});
   pass(7900);
-  expect(pending.isPending("shopBuy")).toBe(true);
+  expect(pending.isPending("sellJunk")).toBe(true);
   pass(100);
-  expect(pending.isPending("shopBuy")).toBe(false);
+  expect(pending.isPending("sellJunk")).toBe(false);
   expect(changed).toHaveBeenCalledTimes(2);
 });
 
 test("on a line that is dead without a word nothing is given up, and it is asked only once", () => {
   ping.mockImplementation(() => {});
-  ask("shopBuy", { itemId: "a", qty: 1 });
+  ask("sellJunk", {});
   pass(60_000);
-  expect(pending.isPending("shopBuy")).toBe(true);
+  expect(pending.isPending("sellJunk")).toBe(true);
   expect(ping).toHaveBeenCalledTimes(1);
   ping.mock.lastCall![0]();
-  expect(pending.isPending("shopBuy")).toBe(false);
+  expect(pending.isPending("sellJunk")).toBe(false);
 });

@@ -56,6 +56,16 @@ export interface ServerLine {
   isOpen(): boolean;
 }
 
+/** What the player reads. */
+export interface RequestNews {
+  /** What became of a request: a whole sentence that nobody should miss. */
+  tell(sentence: string): void;
+  /** Why a press does nothing. */
+  refuse(text: string): void;
+}
+
+export const STILL_BUSY_TEXT = "Önce mevcut işlem bitsin";
+
 /** From a request to its answer. After this time a ping decides. */
 const ANSWER_WITHIN_MS = 8000;
 /**
@@ -85,8 +95,7 @@ export class PendingRequests {
 
   constructor(
     private readonly line: ServerLine,
-    /** The player has to know what became of a request. */
-    private readonly tell: (sentence: string) => void,
+    private readonly news: RequestNews,
   ) {}
 
   /** False when nothing is sent: the player has to wait for an earlier answer, the thing is gone or the line is broken. */
@@ -95,7 +104,7 @@ export class PendingRequests {
     const ask = byView ? asked : new ItemPayload([], () => asked);
     const payload = ask.locate();
     if (payload === null) {
-      this.tell(ask.goneText);
+      this.news.tell(ask.goneText);
       return false;
     }
     const { items } = ask;
@@ -103,7 +112,10 @@ export class PendingRequests {
     const text = JSON.stringify([payload, items.map(({ uid }) => uid)]);
     if (rule.next === "now" && !this.line.isOpen()) return false; // a banner tells of the break
     const isSame = (other: PendingRequest) => other.type === type && other.text === text;
-    if (rule.next === "one" ? this.isPending(action) : rule.next === "same" && this.unfinished.some(isSame)) return false;
+    if (rule.next === "one" ? this.isPending(action) : rule.next === "same" && this.unfinished.some(isSame)) {
+      this.news.refuse(STILL_BUSY_TEXT);
+      return false;
+    }
     const unsent = { payload, sentAt: now, dueAt: Number.POSITIVE_INFINITY, isCut: false, isShown: false };
     this.waiting.push({ type, action, rule, ask, byView, items, text, ...unsent });
     this.sendWaiting(now);
@@ -193,7 +205,7 @@ export class PendingRequests {
       const payload = ask.locate();
       if (payload === null) {
         this.lose(type);
-        this.tell(ask.goneText);
+        this.news.tell(ask.goneText);
         this.changed();
         continue;
       }
@@ -236,7 +248,7 @@ export class PendingRequests {
     this.sent = this.sent.filter((request) => !isOver(request));
     const cut = over.filter(({ isCut }) => isCut);
     for (const { type } of cut) this.lose(type);
-    for (const sentence of sentences(cut)) this.tell(sentence);
+    for (const sentence of sentences(cut)) this.news.tell(sentence);
     this.sendWaiting();
     if (over.length > 0) this.changed();
   }

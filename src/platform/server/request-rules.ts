@@ -7,9 +7,10 @@ import type { FamilyActions } from "#shared/protocol/results";
 
 export interface RequestRule {
   /**
-   * What may be asked before the answer comes. `one`: no request of the same action. `same`: all but this very request,
-   * for whoever empties a depot is quicker than the line. `any`: everything. `now`: everything, too, but on a broken line
-   * the request itself is refused: later it would count no more.
+   * What may be asked before the answer comes. `same`: all but this very request, for quick hands are quicker than the
+   * line. `one`: nothing of the same action, because the next such request may cost more, or the first has to show whether
+   * the player still wants it. `any`: everything. `now`: everything, too, but on a broken line the request itself is
+   * refused: later it would count no more.
    */
   next: "one" | "same" | "any" | "now";
   /** Told after a lost answer: where the player sees what became of the request. Null when that is plain to see. */
@@ -69,9 +70,9 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   lockItem: { next: "same", check: BAG },
   bagSort: { next: "one", check: BAG, moves: true },
   invRowBuy: { next: "same", check: GOLD, moves: true },
-  openChest: { next: "one", check: BAG, moves: true },
-  announceScroll: { next: "one", check: "duyurun çıkmış olabilir, çantana bak" },
-  destroyItem: { next: "one", check: BAG, moves: true },
+  openChest: { next: "same", check: BAG, moves: true },
+  announceScroll: { next: "same", check: "duyurun çıkmış olabilir, çantana bak" },
+  destroyItem: { next: "same", check: BAG, moves: true },
   bulkSell: { next: "one", check: GOLD, moves: true },
   bulkDestroy: { next: "one", check: BAG, moves: true },
 
@@ -85,35 +86,35 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   socketRemove: { next: "one", check: SMITH, moves: true },
   stoneCombine: { next: "one", check: SMITH, moves: true },
 
-  shopBuy: { next: "one", check: GOLD },
+  shopBuy: { next: "same", check: GOLD },
   shopSell: { next: "same", check: GOLD },
   sellJunk: { next: "one", check: GOLD, moves: true },
-  craft: { next: "one", check: "yeniden denemeden önce malzemelerine bak", moves: true },
+  craft: { next: "same", check: "yeniden denemeden önce malzemelerine bak", moves: true },
   fieldCraft: { next: "one", check: "üretim sürmüyorsa malzemelerine bak", late: true },
   researchStart: { next: "one", check: RESEARCH },
   researchHandIn: { next: "one", check: RESEARCH, moves: true },
   researchSkip: { next: "one", check: RESEARCH },
   mountCoat: { next: "one", check: "yeniden denemeden önce altınına ve atının rengine bak" },
-  questAccept: { next: "one", check: QUESTS },
-  questTurnIn: { next: "one", check: QUESTS, moves: true },
-  questAbandon: { next: "one", check: QUESTS },
+  questAccept: { next: "same", check: QUESTS },
+  questTurnIn: { next: "same", check: QUESTS, moves: true },
+  questAbandon: { next: "same", check: QUESTS },
 
-  allocStat: { next: "one", check: POINTS },
+  allocStat: { next: "same", check: POINTS },
   statReset: { next: "one", check: POINTS },
-  allocSkill: { next: "one", check: POINTS },
+  allocSkill: { next: "same", check: POINTS },
   skillReset: { next: "one", check: POINTS },
   skillTrain: { next: "one", check: "yeniden denemeden önce becerine ve malzemelerine bak", moves: true },
-  petSummon: { next: "one", check: PETS },
-  petDismiss: { next: "one", check: PETS },
-  petRename: { next: "one", check: PETS },
-  petRelease: { next: "one", check: PETS },
-  petEquip: { next: "one", check: PETS, moves: true },
-  petUnequip: { next: "one", check: PETS },
+  petSummon: { next: "same", check: PETS },
+  petDismiss: { next: "same", check: PETS },
+  petRename: { next: "same", check: PETS },
+  petRelease: { next: "same", check: PETS },
+  petEquip: { next: "same", check: PETS, moves: true },
+  petUnequip: { next: "same", check: PETS },
 
-  marketBuy: { next: "one", check: MARKET },
-  marketList: { next: "one", check: MARKET, moves: true },
-  marketCancel: { next: "one", check: MARKET },
-  marketCollect: { next: "one", check: "Pazar Kutuna ve çantana bak" },
+  marketBuy: { next: "same", check: MARKET },
+  marketList: { next: "same", check: MARKET, moves: true },
+  marketCancel: { next: "same", check: MARKET },
+  marketCollect: { next: "same", check: "Pazar Kutuna ve çantana bak" },
   storageOpen: { next: "any", check: null, answer: "view" },
   storagePut: { next: "same", check: DEPOT, answer: "view" },
   storageTake: { next: "same", check: DEPOT, answer: "view" },
@@ -126,15 +127,15 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
     answer: "either",
   },
 
-  premiumBuy: { next: "one", check: MONEY },
+  premiumBuy: { next: "same", check: MONEY },
   wheelSpin: { next: "one", check: "çark dönmüş olabilir, biletlerine ve çantana bak" },
   calendarClaim: { next: "one", check: REWARDS },
   restCollect: { next: "one", check: REWARDS },
-  seasonClaim: { next: "one", check: REWARDS },
-  seasonClaimAll: { next: "one", check: REWARDS },
-  achievementClaim: { next: "one", check: REWARDS },
-  achievementTitle: { next: "one", check: "unvanına bak" },
-  dailyClaim: { next: "one", check: REWARDS },
+  seasonClaim: { next: "same", check: REWARDS },
+  seasonClaimAll: { next: "same", check: REWARDS },
+  achievementClaim: { next: "same", check: REWARDS },
+  achievementTitle: { next: "same", check: "unvanına bak" },
+  dailyClaim: { next: "same", check: REWARDS },
 
   friendRequest: { next: "any", check: FRIENDS },
   friendRespond: { next: "any", check: FRIENDS },
@@ -166,7 +167,7 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   guildWarCancel: { next: "any", check: WAR },
 
   mailOpen: { next: "any", check: null },
-  mailRead: { next: "same", check: null },
+  mailRead: { next: "any", check: null },
   mailTake: { next: "same", check: POST, moves: true },
   mailDelete: { next: "same", check: POST },
   mailReturn: { next: "same", check: POST },

@@ -9,7 +9,7 @@ export function testRequests(hear: Send): { pending: PendingRequests; send: Requ
     ping: (answered: () => void) => answered(),
     isOpen: () => true,
   };
-  const pending = new PendingRequests(line, () => {});
+  const pending = new PendingRequests(line, { tell() {}, refuse() {} });
   const resolve = pending.resolve.bind(pending);
   pending.resolve = (action, ok) => {
     const request = resolve(action, ok);

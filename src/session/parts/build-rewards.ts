@@ -26,12 +26,12 @@ export function buildRewards(
   const common = {
     host: hud.root,
     send,
-    pending,
     notice: hud.notice.bind(hud),
     system: (text: string) => ui.chat.addSystem(text),
   };
   const calendar = new CalendarController({
     ...common,
+    pending,
     map,
     onWaiting: (waiting) => buttons.setBadge("calendar", waiting ? 1 : 0),
   });

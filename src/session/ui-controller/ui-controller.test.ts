@@ -196,8 +196,10 @@ test("an upgrade keeps its outcome secret until the moment is over", async () =>
   expect(bench.slot(sword).textContent).not.toContain("+7");
   expect(document.body.textContent).not.toContain("Ayla +7 yaptı");
   expect(deps.releaseSelf).not.toHaveBeenCalled();
+  notices.length = 0;
   doubleClick(bench.slot(sword));
-  expect(sent).toHaveLength(1);
+  expect([sent.length, notices[0]]).toEqual([1, "info: Önce mevcut işlem bitsin"]);
+  notices.length = 0;
   await wait(150);
   expect(bench.slot(sword).textContent).toContain("+7");
   expect(document.querySelector(".moment-text")!.textContent).toBe("+7!");

@@ -3,6 +3,7 @@
  * does in them into requests, and shows what comes back. All times are page milliseconds.
  */
 import { CooldownTracker } from "#control/combat/cooldown-tracker";
+import { STILL_BUSY_TEXT } from "#platform/server/pending-requests";
 import { questItemIds } from "#shared/items/item-disposal";
 import { ownEntry } from "#shared/own-entry";
 import type { PremiumProduct } from "#shared/protocol/catalogue/shop";
@@ -350,9 +351,6 @@ function buildContext(deps: UiControllerDeps): UiContext {
     bulk: [],
     refusedAnnouncement: "",
 
-    get revealing() {
-      return ui.results.revealing;
-    },
     itemAt: (ref) => ui.shown && itemAtRef(ui.shown, ref),
     picked(ref) {
       const item = ui.itemAt(ref);
@@ -364,6 +362,11 @@ function buildContext(deps: UiControllerDeps): UiContext {
       const isBusy = ui.trade?.isOpen === true;
       if (isBusy) hud.notice(TRADE_BUSY_TEXT, "info");
       return isBusy;
+    },
+    revealBusy() {
+      const { revealing } = ui.results;
+      if (revealing) hud.notice(STILL_BUSY_TEXT, "info");
+      return revealing;
     },
     apply(view) {
       ui.shown = view;
@@ -378,15 +381,10 @@ function buildContext(deps: UiControllerDeps): UiContext {
       ui.smithWork.renderSmith();
     },
     redrawBusy() {
-      const { questDialog, crafting, recipes, research, market, storage, shop, pets } = ui.windows;
-      questDialog.setBusy(pending.isPending("quest"));
-      crafting.setBusy(pending.isPending("craft"));
+      const { recipes, research, storage } = ui.windows;
       recipes.setBusy(pending.isPending("fieldCraft"));
       research.setBusy(pending.isPending("research"));
-      market.setBusy(pending.isPending("market"));
       storage.setBusy(pending.isPending("storage"));
-      shop.setBusy(pending.isPending("premiumBuy"));
-      pets.setBusy(pending.isPending("pet"));
       ui.smithWork.renderSmith();
       ui.coats.refresh();
       ui.npcInteract.refreshTeleport();
@@ -415,7 +413,6 @@ function buildContext(deps: UiControllerDeps): UiContext {
     quests: questRequests(ui, {
       windows: () => ui.windows,
       mark: (role, mark) => deps.entities.setNpcMarker(role, mark),
-      isPending: () => pending.isPending("quest"),
       coats,
     }),
     merchant: merchantRequests(ui),

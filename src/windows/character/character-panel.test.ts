@@ -101,15 +101,13 @@ beforeEach(() => {
   panel.setSelf(self());
 });
 
-test("one point is spent for one press, until the server has answered", () => {
+test("points can be spent on one thing after the other, as long as there are any", () => {
   panel.toggle("stats");
-  const [strength] = buttons();
-  strength?.click();
-  strength?.click();
-  expect(hear).toHaveBeenCalledExactlyOnceWith("allocStat", { attr: "str" });
-  expect(buttons().every(({ disabled }) => disabled)).toBe(true);
-  pending.resolve("allocStat");
-  expect(buttons().some(({ disabled }) => disabled)).toBe(false);
+  for (const button of buttons().slice(0, 2)) button.click();
+  expect(hear.mock.calls).toEqual([
+    ["allocStat", { attr: "str" }],
+    ["allocStat", { attr: "dex" }],
+  ]);
   panel.setSelf(self({ statPoints: 0 }));
   expect(buttons().every(({ disabled }) => disabled)).toBe(true);
 });

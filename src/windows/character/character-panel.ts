@@ -96,13 +96,12 @@ export class CharacterPanel {
 
   private renderStats(self: SelfView): void {
     const { rules } = this;
-    const isAdding = this.pending.isPending("allocStat");
     const rows = STAT_ROWS.map(({ key, label, hint }) => ({
       key,
       name: label,
       hint: key === "int" && self.cls === "mage" ? INT_STAT_HINT : hint,
       value: String(self.attrs[key]),
-      canAdd: self.statPoints > 0 && !isAdding,
+      canAdd: self.statPoints > 0,
     }));
     const lines = combatLines(self, rules, rules.systemsMap);
     const permanent = self.permanent?.length ? permanentText(self.permanent, rules.research) : null;
@@ -151,14 +150,13 @@ export class CharacterPanel {
     const { actives, passives } = skillListModel(skills, self, skillRankMultipliers(self, rules.systemsMap));
     const ranks = Object.fromEntries([...actives, ...passives].map(({ id }) => [id, this.rankOf(self, id)]));
     const quote = skillResetQuote(skills, self, rules.skillResetGoldPerLevel ?? 0);
-    const [isAdding, isTraining, isResetting] = (["allocSkill", "skillTrain", "skillReset"] as const).map((key) =>
-      pending.isPending(key),
-    );
+    const isTraining = pending.isPending("skillTrain");
+    const isResetting = pending.isPending("skillReset");
 
     const face = this.faces.skills;
-    const content = [actives, passives, ranks, quote, isAdding, isTraining, isResetting];
+    const content = [actives, passives, ranks, quote, isTraining, isResetting];
     face.draw(self.skillPoints, content, () => {
-      const addRow = (row: SkillRow) => this.addSkill(face.rows, row, isAdding === true, ranks[row.id] ?? null);
+      const addRow = (row: SkillRow) => this.addSkill(face.rows, row, ranks[row.id] ?? null);
       appendEl("div", "pp-section", face.rows, "Aktif");
       actives.forEach(addRow);
       if (passives.length > 0) appendEl("div", "pp-section", face.rows, "Pasif");
@@ -168,7 +166,7 @@ export class CharacterPanel {
         className: "pp-reset",
         label: "Becerileri Sıfırla",
         quote,
-        busy: isResetting === true,
+        busy: isResetting,
         nothing: "Sıfırlanacak beceri puanı yok",
         tip: `${quote.refund} beceri puanı geri verilir; ilk becerin 1. seviyede kalır`,
         question: "Becerilerin sıfırlansın mı?",
@@ -183,9 +181,9 @@ export class CharacterPanel {
     });
   }
 
-  private addSkill(host: HTMLElement, skill: SkillRow, isAdding: boolean, rank: RankBox | null): void {
+  private addSkill(host: HTMLElement, skill: SkillRow, rank: RankBox | null): void {
     const { id, name, level, maxLevel, hint, effect, next, lock, canAdd } = skill;
-    const about = { name, hint: lock || hint, value: `${level} / ${maxLevel}`, canAdd: canAdd && !isAdding };
+    const about = { name, hint: lock || hint, value: `${level} / ${maxLevel}`, canAdd };
     const { row, label, small } = appendPointRow(host, about, () => this.send("allocSkill", { skillId: id }));
     row.dataset.skill = id;
     row.classList.toggle("locked", lock !== "");

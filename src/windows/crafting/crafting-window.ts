@@ -56,11 +56,11 @@ export class CraftingWindow extends GameWindow {
   }
 
   protected override draw(): void {
-    const { view, map, tab, busy } = this;
+    const { view, map, tab } = this;
     if (!this.isOpen) return;
     const rows = view ? craftRecipeRows(this.recipes[tab], view, map.items) : [];
     for (const [name, button] of this.tabs) button.classList.toggle("on", name === tab);
-    this.drawChanges([rows, tab, busy, view?.gold], () => {
+    this.drawChanges([rows, tab, view?.gold], () => {
       const { list } = this;
       const { scrollTop } = list;
       list.replaceChildren();
@@ -75,7 +75,7 @@ export class CraftingWindow extends GameWindow {
         if (row.group !== group) appendEl("div", "craft-group", list, row.group);
         group = row.group;
         const button = appendEl("button", "primary craft-btn", null, row.blocked ?? "Üret");
-        button.disabled = row.blocked !== null || busy;
+        button.disabled = row.blocked !== null;
         payOnClick(
           button,
           () => this.craft(row.id),

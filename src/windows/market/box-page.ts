@@ -32,7 +32,7 @@ export class BoxPage {
   }
 
   draw(): void {
-    const key = JSON.stringify([this.box, this.desk.busy]);
+    const key = JSON.stringify(this.box);
     if (key === this.key) return;
     this.key = key;
     redrawFor(this.desk.root, () => this.drawRows());
@@ -41,7 +41,7 @@ export class BoxPage {
   private drawRows(): void {
     const { box, rows } = this;
     this.desk.tooltip.hide();
-    this.all.disabled = this.desk.busy || box.length === 0;
+    this.all.disabled = box.length === 0;
     rows.replaceChildren();
     if (box.length === 0) appendEl("div", "mk-empty", rows, "Pazar Kutun boş.");
     for (const entry of box) {
@@ -49,7 +49,6 @@ export class BoxPage {
       appendEl("span", "mk-main", row, entry.text);
       if (entry.gold > 0) appendEl("span", "shop-price", row, `+${goldAmountText(entry.gold)}`);
       const take = appendEl("button", "mk-act", row, "Topla");
-      take.disabled = this.desk.busy;
       this.collectOnClick(take, entry.id);
     }
   }

@@ -11,7 +11,7 @@ import { type ListingQuote, listingConfirmLines, listingLabel, marketRulesOf } f
 export function marketRequests(items: ItemContext, putUp: (item: BagSlot) => void) {
   const { map, host } = items;
   const label = (item: ItemInstance) => listingLabel(item, map.items);
-  const request: typeof items.request = (type, payload) => !items.revealing && items.request(type, payload);
+  const request: typeof items.request = (type, payload) => !items.revealBusy() && items.request(type, payload);
 
   const market = {
     search: (query: MarketQuery) => items.request("marketSearch", query),

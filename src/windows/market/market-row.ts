@@ -13,8 +13,6 @@ export interface MarketDesk {
   tooltip: ItemTooltip;
   /** The own character; null before the first news of it. */
   view: SelfView | null;
-  /** An answer of the market is awaited. */
-  busy: boolean;
 }
 
 /** With its picture, lit in the colour of its worth, and its tooltip; gold lies there as a coin. */

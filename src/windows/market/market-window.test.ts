@@ -98,8 +98,6 @@ test("one buys from others what one can pay, one question at a time", async () =
   expect(handlers.buy).toHaveBeenCalledOnce();
   answer();
   await vi.waitFor(() => expect(buttons()[0]!.disabled).toBe(false));
-  market.setBusy(true);
-  expect(buttons()[0]!.disabled).toBe(true);
 });
 
 test("a picked item turns to the sale, and is offered as long as it lies in the bag", () => {

@@ -50,7 +50,7 @@ export class MarketWindow extends GameWindow {
     }
     this.badge = appendEl("span", "mk-badge", this.tabs.box);
     this.setBoxCount(0);
-    this.desk = { root: this.root, map, tooltip, view: null, busy: false };
+    this.desk = { root: this.root, map, tooltip, view: null };
     this.search = new SearchPage(this.pages.buy, this.desk, handlers);
     appendEl("div", "shop-gold", this.pages.buy.querySelector(".mk-foot"));
     this.sell = new SellPage(this.pages.sell, this.desk, handlers);
@@ -78,11 +78,6 @@ export class MarketWindow extends GameWindow {
     this.desk.view = view;
     this.sell.forgetGone();
     this.draw();
-  }
-
-  override setBusy(busy: boolean): void {
-    this.desk.busy = busy;
-    super.setBusy(busy);
   }
 
   onPage(page: MarketPage): void {

@@ -82,8 +82,8 @@ export class SearchPage {
   }
 
   draw(): void {
-    const { view, busy } = this.desk;
-    const key = JSON.stringify([this.page, busy, view?.name, view?.gold]);
+    const { view } = this.desk;
+    const key = JSON.stringify([this.page, view?.name, view?.gold]);
     if (key === this.key) return;
     this.key = key;
     redrawFor(this.desk.root, () => this.renderRows());
@@ -116,7 +116,7 @@ export class SearchPage {
 
   private addRow(listing: MarketListing): void {
     const { item, seller, price, leftMs } = listing;
-    const { view, busy } = this.desk;
+    const { view } = this.desk;
     const isOwn = seller === view?.name;
     const isPoor = !isOwn && (view?.gold ?? 0) < price;
     const { row, icon } = addMarketRow(this.rows, this.desk, listing, isPoor ? " poor" : "");
@@ -125,7 +125,7 @@ export class SearchPage {
     appendEl("span", "mk-time", row, minutesLeftText(leftMs));
     appendEl("span", "shop-price", row, goldAmountText(price));
     const buy = appendEl("button", "primary shop-buy mk-act", row, isOwn ? "Senin" : "Satın Al");
-    buy.disabled = isOwn || isPoor || busy;
+    buy.disabled = isOwn || isPoor;
     payOnClick(
       buy,
       () => this.handlers.buy(listing),

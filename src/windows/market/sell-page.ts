@@ -99,7 +99,7 @@ export class SellPage {
   draw(): void {
     this.drawForm();
     const { listings, max } = this.mine;
-    const key = JSON.stringify([listings, max, this.desk.busy]);
+    const key = JSON.stringify([listings, max]);
     if (key === this.key) return;
     this.key = key;
     redrawFor(this.desk.root, () => this.renderMine());
@@ -141,7 +141,7 @@ export class SellPage {
     const block = item ? (this.price.value.trim() === "" ? "Bir fiyat yaz" : (blocker ?? "")) : "";
     this.block.textContent = block;
     this.block.hidden = block === "";
-    this.list.disabled = !item || blocker !== null || this.desk.busy;
+    this.list.disabled = !item || blocker !== null;
   }
 
   private renderMine(): void {
@@ -161,7 +161,6 @@ export class SellPage {
     addListingName(main, icon, item, this.desk);
     appendEl("div", "mk-sub", main, `${goldAmountText(price)} · ${minutesLeftText(leftMs)}`);
     const cancel = appendEl("button", "mk-act", row, "İptal");
-    cancel.disabled = this.desk.busy;
     payOnClick(
       cancel,
       () => this.handlers.cancel(listing),

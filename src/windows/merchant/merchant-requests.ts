@@ -28,7 +28,7 @@ export function merchantRequests(items: ItemContext) {
   return {
     buy: (itemId: string, qty: number) => request("shopBuy", { itemId, qty }),
     async sell(ref: ItemRef, ask = false): Promise<void> {
-      if (items.revealing) return;
+      if (items.revealBusy()) return;
       if ("slot" in ref) return notice("Kuşanılmış eşya satılamaz; önce çıkar", "error");
       const item = items.itemAt(ref);
       if (!item) return;
@@ -51,7 +51,7 @@ export function merchantRequests(items: ItemContext) {
     },
     async sellJunk(): Promise<void> {
       const { shown, questItems } = items;
-      if (!shown || items.revealing) return;
+      if (!shown || items.revealBusy()) return;
       const { indices, count, gold } = collectJunkSale(shown.inventory, map.items, map.rules.sellDivisor, questItems);
       if (indices.length === 0) return notice("Satılacak çöp eşya yok", "info");
       const lines = [

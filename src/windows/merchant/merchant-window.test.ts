@@ -22,8 +22,8 @@ const row = (itemId: string) => document.querySelector<HTMLElement>(`[data-item=
 const buy = (itemId: string) => row(itemId).querySelector<HTMLButtonElement>(".shop-buy")!;
 
 let window: MerchantWindow;
-const render = (gold: number, pending = false) =>
-  window.render({ view: { gold, cls: "warrior", level: 8 } as SelfView, isPending: () => pending, busy: false });
+const render = (gold: number, busy = false) =>
+  window.render({ view: { gold, cls: "warrior", level: 8 } as SelfView, busy });
 
 beforeEach(() => {
   vi.clearAllMocks();
@@ -51,7 +51,7 @@ test("gear stands there for the buyer's class and levels", () => {
   expect([row("sword").hidden, row("staff").hidden, row("potion").hidden]).toEqual([false, true, false]);
 });
 
-test("nobody buys more than the purse holds, or twice before the answer", () => {
+test("nobody buys more than the purse holds, or anything while a result is revealed", () => {
   const field = row("potion").querySelector("input")!;
   const type = (text: string) => {
     field.value = text;
@@ -60,7 +60,6 @@ test("nobody buys more than the purse holds, or twice before the answer", () => 
   type("4");
   expect([buy("potion").disabled, buy("sword").disabled]).toEqual([true, true]);
   type("3");
-  buy("potion").click();
   buy("potion").click();
   expect(handlers.buy).toHaveBeenCalledExactlyOnceWith("potion", 3);
   render(60, true);

@@ -3,10 +3,9 @@ import { appendEl, setText } from "#platform/page/elements";
 import { goldAmountText, purseText } from "#shared/number-texts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { ItemInstance, ItemRef } from "#shared/protocol/items";
-import type { AnsweredAction } from "#shared/protocol/results";
 import type { SelfView } from "#shared/protocol/self-view";
 import { GameWindow } from "#ui/frame/game-window";
-import { payOnClick } from "#ui/frame/pay-on-click";
+import { onPress } from "#ui/frame/on-press";
 import { makeTextField } from "#ui/frame/text-field";
 import { acceptItemDrop } from "#ui/items/item-drag";
 import { makeItemIcon } from "#ui/items/item-icon";
@@ -21,7 +20,6 @@ const JUNK_TITLE =
 
 export interface MerchantState {
   view: SelfView;
-  isPending(key: AnsweredAction): boolean;
   /** A result is being revealed. */
   busy: boolean;
 }
@@ -115,7 +113,7 @@ export class MerchantWindow extends GameWindow {
     const qty = def.stackable ? this.makeQtyField(def.name) : null;
     el.append(qty ?? appendEl("span", "shop-qty-none"));
     const buy = appendEl("button", "primary shop-buy", el, "Al");
-    payOnClick(buy, () => this.handlers.buy(itemId, wantedQty(qty)));
+    onPress(buy, () => this.handlers.buy(itemId, wantedQty(qty)));
     return { ...row, el, qty, buy };
   }
 
@@ -133,14 +131,13 @@ export class MerchantWindow extends GameWindow {
 
   protected override draw(): void {
     if (!this.state || !this.isOpen) return;
-    const { view, isPending, busy } = this.state;
+    const { view, busy } = this.state;
     const goldText = purseText(view.gold);
     for (const line of this.gold) setText(line, goldText);
-    const isBlocked = busy || isPending("shopBuy");
     for (const { el, def, price, qty, buy } of this.offers) {
       const isShown = def.slot === "material" || fitsMerchantLevel(def, view);
       if (el.hidden === isShown) el.hidden = !isShown;
-      const isOut = isBlocked || view.gold < price * wantedQty(qty);
+      const isOut = busy || view.gold < price * wantedQty(qty);
       if (buy.disabled !== isOut) buy.disabled = isOut;
     }
   }

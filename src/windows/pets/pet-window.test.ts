@@ -89,7 +89,6 @@ test.each([
   const field = get<HTMLInputElement>(".pet-rename-input");
   field.value = typed;
   pets.setView(view([pet("Ak", { xp: 50 })]));
-  pets.setBusy(false);
   expect(get(".pet-rename-input")).toBe(field);
   field.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter" }));
   expect(handlers.rename.mock.calls).toEqual(sent);

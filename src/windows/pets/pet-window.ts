@@ -68,7 +68,7 @@ export class PetWindow extends GameWindow {
     const { view } = this;
     if (!this.isOpen || this.renaming || !view) return;
     const model = petListModel(this.map, view, this.chosen, serverNow());
-    this.drawChanges([model, this.busy], () => {
+    this.drawChanges(model, () => {
       if (this.renaming) return; // the press that this drawing waited for has opened the field
       this.tooltip.hide();
       this.count.textContent = model.count;
@@ -124,9 +124,7 @@ export class PetWindow extends GameWindow {
     appendEl("div", "pet-gear-label", cell, label);
     acceptItemDrop(el, (ref) => this.handlers.drop(uid, slot, ref));
     if (!item) return;
-    const unequip = () => {
-      if (!this.busy) this.handlers.unequip(uid, slot);
-    };
+    const unequip = () => this.handlers.unequip(uid, slot);
     this.tooltip.attach(
       el,
       () => item,
@@ -144,7 +142,7 @@ export class PetWindow extends GameWindow {
     const add = (className: string, label: string, act: () => unknown, isOut = false): HTMLButtonElement => {
       const button = appendEl("button", className, box, label);
       const wake = () => {
-        button.disabled = this.busy || isOut;
+        button.disabled = isOut;
       };
       wake();
       const pay = () => {

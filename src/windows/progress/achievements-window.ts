@@ -61,9 +61,9 @@ export class AchievementsWindow extends GameWindow {
   }
 
   protected override draw(): void {
-    const { view, busy, category } = this;
+    const { view, category } = this;
     if (!this.isOpen) return;
-    if (view) this.drawChanges([view, busy, category], () => this.fill(view));
+    if (view) this.drawChanges([view, category], () => this.fill(view));
     else this.points.textContent = "Yükleniyor…";
   }
 
@@ -121,7 +121,6 @@ export class AchievementsWindow extends GameWindow {
     const actions = appendEl("div", "ach-actions");
     const add = (label: string, className: string | null, press: () => void) => {
       const button = appendEl("button", className, actions, label);
-      button.disabled = this.busy;
       onPress(button, press);
     };
     if (isUnlocked && reward && !claimed) add("Ödülü Al", "primary", () => this.handlers.claim(id));

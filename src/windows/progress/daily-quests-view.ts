@@ -15,7 +15,6 @@ export function isTaskDone({ progress, count }: DailyTask): boolean {
 export class DailyQuestsView {
   private view: DailyView | null = null;
   private arrivedAt = 0;
-  private busy = false;
 
   constructor(
     private readonly host: HTMLElement,
@@ -28,12 +27,6 @@ export class DailyQuestsView {
   setView(view: DailyView): void {
     this.view = view;
     this.arrivedAt = performance.now();
-    this.draw();
-  }
-
-  setBusy(busy: boolean): void {
-    if (busy === this.busy) return;
-    this.busy = busy;
     this.draw();
   }
 
@@ -77,7 +70,7 @@ export class DailyQuestsView {
       row,
       claimed ? "Teslim edildi" : "Teslim Et",
     );
-    hand.disabled = this.busy || claimed || !isDone;
+    hand.disabled = claimed || !isDone;
     hand.title = isDone ? "Bekçi'nin yanında teslim et" : "Önce görevi bitir";
     hand.onclick = () => this.claim(index);
     appendEl("div", "dq-reward", block, `Ödül: ${rewardText(task, this.itemName) || "—"}`);

@@ -1,6 +1,5 @@
 import { registerTitleColor } from "#entities/view/title-style";
 import type { Notice } from "#platform/page/notice";
-import type { PendingRequests } from "#platform/server/pending-requests";
 import type { Send } from "#platform/server/room-link";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { AchievementsView, AchievementUnlocked, ProgressResult } from "#shared/protocol/progress/achievements";
@@ -19,7 +18,6 @@ const PROGRESS_REFRESH_MS = 3000;
 export interface ProgressOptions {
   host: HTMLElement;
   send: Send;
-  pending: PendingRequests;
   journal: Pick<QuestJournal, "dailyHost" | "onDailyShown" | "showTab" | "isOpen" | "tab">;
   rankings: Pick<RankingsWindow, "addTab" | "openInspect">;
   itemName(itemId: string): string;
@@ -40,7 +38,7 @@ export class ProgressController {
   private doneTasks = 0;
 
   constructor(private readonly options: ProgressOptions) {
-    const { host, send, pending, journal, rankings, itemName } = options;
+    const { host, send, journal, rankings, itemName } = options;
     const askDaily = () => send("dailyView", EMPTY_PAYLOAD);
     const askAchievements = () => send("achievementsView", EMPTY_PAYLOAD);
     this.daily = new DailyQuestsView(journal.dailyHost, (index) => send("dailyClaim", { index }), itemName);
@@ -51,10 +49,6 @@ export class ProgressController {
       claim: (id) => send("achievementClaim", { id }),
       wear: (id) => send("achievementTitle", { id }),
       itemName,
-    });
-    pending.onChange(() => {
-      this.daily.setBusy(pending.isPending("dailyClaim"));
-      this.achievements.setBusy(pending.isPending("achievementClaim") || pending.isPending("achievementTitle"));
     });
     this.toast = new AchievementToast(host);
     this.boards = new LeaderboardsView((id, name) => rankings.openInspect(id, name));

@@ -30,17 +30,12 @@ test("a double click takes a quest, but never hands it in with its second half",
   expect(act).toHaveBeenLastCalledWith("turnIn", "q");
 });
 
-test("a view without news leaves the words under the finger; a busy one locks the answer", () => {
+test("a view without news leaves the words under the finger", () => {
   const dialog = new QuestDialog(document.body, vi.fn());
   dialog.open(CHAIN, offer);
   const shown = button();
-  dialog.setBusy(true);
   dialog.open(CHAIN, { ...offer });
-  expect([button() === shown, shown?.disabled]).toEqual([true, true]);
-  dialog.open(CHAIN, { ...offer, title: "Ayılar" });
-  expect(button()?.disabled).toBe(true);
-  dialog.setBusy(false);
-  expect(button()?.disabled).toBe(false);
+  expect(button()).toBe(shown);
 });
 
 test("from the list to a quest and back", () => {

@@ -2,7 +2,6 @@ import { appendEl } from "#platform/page/elements";
 import type { QuestDef } from "#shared/protocol/catalogue/quests";
 import { questGiverNpc } from "#shared/quests/quests";
 import { onPress } from "#ui/frame/on-press";
-import { payOnClick } from "#ui/frame/pay-on-click";
 import { redrawFor } from "#ui/frame/redraw";
 import { dailyQuestsHook } from "./daily-quests-hook";
 import { renderQuestDialogBody } from "./quest-body";
@@ -15,8 +14,6 @@ export class QuestDialog {
   onBack: (() => void) | null = null;
 
   private readonly root: HTMLElement;
-  private button: HTMLButtonElement | null = null;
-  private busy = false;
   private shownChain = "";
   private isList = false;
   private cameFromList = false;
@@ -46,11 +43,6 @@ export class QuestDialog {
   /** The shown chain was picked from a list: keep that when it is opened again with a new view. */
   get hasBack(): boolean {
     return this.cameFromList;
-  }
-
-  setBusy(busy: boolean): void {
-    this.busy = busy;
-    if (this.button) this.button.disabled = busy;
   }
 
   open(chain: QuestDef, view: QuestDialogView, withBack = false): void {
@@ -95,7 +87,6 @@ export class QuestDialog {
     if (key !== this.key) {
       this.key = key;
       redrawFor(this.root, () => {
-        this.button = null;
         this.root.replaceChildren();
         fill();
       });
@@ -118,9 +109,7 @@ export class QuestDialog {
   private addAction(row: HTMLElement, chain: string, { label, action }: NonNullable<QuestDialogView["button"]>): void {
     const button = appendEl("button", "primary qd-button", row, label);
     button.dataset.action = action;
-    button.disabled = this.busy;
-    payOnClick(button, () => this.act(action, chain));
-    this.button = button;
+    onPress(button, () => this.act(action, chain));
   }
 }
 

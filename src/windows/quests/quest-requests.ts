@@ -32,12 +32,11 @@ export interface QuestOptions {
   windows(): QuestWindows;
   /** Above the head of those who have this part in the town. */
   mark(role: (typeof MARKED_ROLES)[number], mark: QuestMark | null): void;
-  isPending(): boolean;
   /** The stable keeper's other trade. */
   coats: ReturnType<typeof coatRequests>;
 }
 
-export function questRequests(items: ItemContext, { windows, mark, isPending, coats }: QuestOptions) {
+export function questRequests(items: ItemContext, { windows, mark, coats }: QuestOptions) {
   const { map, host, notice, request } = items;
   let role: "quest" | "stable" = "quest";
   /** Chosen in the journal. */
@@ -98,7 +97,6 @@ export function questRequests(items: ItemContext, { windows, mark, isPending, co
 
       role = giver;
       coats.close();
-      questDialog.setBusy(isPending());
       if (chain) {
         showChain(chain, false);
         return;

@@ -1,6 +1,5 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import { testRequests } from "#platform/server/test-requests";
 import type { SeasonReward, SeasonTrack, SeasonView } from "#shared/protocol/progress/season";
 import { TEST_MAP } from "#testing/test-items";
 import { ItemTooltip } from "#ui/items/item-tooltip";
@@ -34,9 +33,8 @@ const start = () => {
   const product = { id: "premium_pass" } as never;
   const tooltip = new ItemTooltip(document.body, TEST_MAP);
   const at = { host: document.body, map: TEST_MAP, tooltip, product: () => product };
-  const requests = testRequests(calls.send);
-  const season = new SeasonController({ ...at, ...calls, ...requests });
-  return { ...calls, pending: requests.pending, product, season };
+  const season = new SeasonController({ ...at, ...calls });
+  return { ...calls, product, season };
 };
 const find = (selector: string) => document.querySelector<HTMLButtonElement>(selector)!;
 
@@ -54,8 +52,8 @@ test.each([
   expect(seasonCellState(season, 4, "free")).toBe(next);
 });
 
-test("what is ready can be claimed once at a time; clocks alone rebuild nothing", () => {
-  const { season, send, pending, onWaiting, system } = start();
+test("what is ready can be claimed, one thing after the other; clocks alone rebuild nothing", () => {
+  const { season, send, onWaiting, system } = start();
   season.toggle();
   season.onSeason(view());
   expect([seasonReadyCount(view()), onWaiting.mock.lastCall]).toEqual([3, [3]]);
@@ -69,12 +67,11 @@ test("what is ready can be claimed once at a time; clocks alone rebuild nothing"
 
   find("button.premium").click();
   find("button.free").click();
-  find(".sz-all").click();
   expect(send.mock.calls).toEqual([
     ["seasonView", {}],
     ["seasonClaim", { level: 2, track: "premium" }],
+    ["seasonClaim", { level: 2, track: "free" }],
   ]);
-  pending.resolve("seasonClaim");
   season.onResult({ ok: true, message: "1.500 altın" });
   expect(system).toHaveBeenCalledWith("Sezon Yolu — 1.500 altın");
   find(".sz-all").click();

@@ -1,5 +1,4 @@
 import type { Notice } from "#platform/page/notice";
-import type { PendingRequests } from "#platform/server/pending-requests";
 import type { Send } from "#platform/server/room-link";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { PremiumProduct } from "#shared/protocol/catalogue/shop";
@@ -18,7 +17,6 @@ export interface SeasonOptions {
   map: MapInfo;
   tooltip: ItemTooltip;
   send: Send;
-  pending: PendingRequests;
   notice: Notice;
   system(text: string): void;
   /** Rewards to claim. */
@@ -33,7 +31,7 @@ export class SeasonController {
   private askedAt = 0;
 
   constructor(private readonly options: SeasonOptions) {
-    const { host, map, tooltip, send, pending, product, buyPremium } = options;
+    const { host, map, tooltip, send, product, buyPremium } = options;
     this.window = new SeasonPassWindow(host, map, tooltip, {
       claim: (level, track) => send("seasonClaim", { level, track }),
       claimAll: () => send("seasonClaimAll", EMPTY_PAYLOAD),
@@ -41,9 +39,6 @@ export class SeasonController {
         const pass = product();
         if (pass) buyPremium(pass);
       },
-    });
-    pending.onChange(() => {
-      this.window.setBusy(pending.isPending("seasonClaim") || pending.isPending("seasonClaimAll"));
     });
   }
 

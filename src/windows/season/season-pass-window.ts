@@ -101,7 +101,7 @@ export class SeasonPassWindow extends GameWindow {
     this.tooltip.hide();
     redrawFor(this.root, () => {
       this.drawHead(view);
-      this.track.draw(view, this.busy);
+      this.track.draw(view);
       if (!this.hasScrolled) this.track.scrollToNext(view);
       this.hasScrolled = true;
     });
@@ -129,14 +129,14 @@ export class SeasonPassWindow extends GameWindow {
     const actions = appendEl("div", "sz-actions", this.head);
     const ready = seasonReadyCount(view);
     const all = appendEl("button", "primary sz-all", actions, ready > 0 ? `Hepsini Al (${ready})` : "Hepsini Al");
-    all.disabled = this.busy || ready === 0;
+    all.disabled = ready === 0;
     all.onclick = () => this.handlers.claimAll();
     if (premium) appendEl("span", "sz-premium-on", actions, "Premium açık");
     else if (phase === "active" && price > 0) {
       const buy = appendEl("button", "sz-buy", actions, `Premium'u Aç · ${formatCount(price)} EP`);
       const balance = formatCount(this.balance);
       const isShort = this.balance < price;
-      buy.disabled = this.busy || isShort;
+      buy.disabled = isShort;
       buy.title = isShort ? `Yeterli Ejder Paran yok (${balance} EP)` : `Ejder Paran: ${balance}`;
       buy.onclick = () => this.handlers.buyPremium();
     }

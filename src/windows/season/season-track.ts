@@ -17,7 +17,6 @@ const PADLOCK = "M5.5 11h13v9.5h-13zM8 11V7.8a4 4 0 0 1 8 0V11M12 14.5v2.5";
 /** All levels side by side, the premium rewards above, the free ones below. */
 export class SeasonTrackView {
   readonly el = appendEl("div", "sz-track");
-  private busy = false;
 
   constructor(
     private readonly map: MapInfo,
@@ -35,8 +34,7 @@ export class SeasonTrackView {
     );
   }
 
-  draw(view: SeasonView, busy: boolean): void {
-    this.busy = busy;
+  draw(view: SeasonView): void {
     const { scrollLeft } = this.el;
     const labels = appendEl("div", "sz-labels");
     appendEl("div", "sz-label premium", labels, "Premium");
@@ -106,11 +104,7 @@ export class SeasonTrackView {
     }
     if (state === "claimed") appendEl("span", "sz-tick", cell, "✓");
     if (state === "locked") appendEl("span", "sz-lock", cell).append(svgIcon(PADLOCK, 15));
-    if (canClaim) {
-      cell.onclick = () => {
-        if (!this.busy) this.claim(level, track);
-      };
-    }
+    if (canClaim) cell.onclick = () => this.claim(level, track);
     return cell;
   }
 }

@@ -45,9 +45,6 @@ test("one buys what is on sale and can be paid, once", () => {
   expect(buy).toHaveBeenCalledOnce();
   shop.setBalance(99);
   expect([button("ring_fire").disabled, button("ring_fire").title]).toEqual([true, "Yetersiz Ejder Parası"]);
-  shop.setBalance(100);
-  shop.setBusy(true);
-  expect(button("ring_fire").disabled).toBe(true);
 });
 
 test("a page of another part knows when it is seen", () => {

@@ -134,7 +134,7 @@ export class PremiumShopWindow extends GameWindow {
     this.drawProducts(shown ? null : this.category);
     for (const { button, product } of this.buttons) {
       const blocker = productBlocker(product, this.balance);
-      button.disabled = this.busy || blocker !== null;
+      button.disabled = blocker !== null;
       button.title = isProductComingSoon(product) ? "" : (blocker ?? "");
     }
   }

@@ -24,7 +24,7 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
   const { map, host, request } = items;
   const ask = (question: string, lines: Parameters<typeof confirmDialog>[2], yes: string) =>
     confirmDialog(host, question, lines, yes);
-  const isStill = (ref: ItemRef, uid: string) => !items.revealing && items.itemAt(ref)?.uid === uid;
+  const isStill = (ref: ItemRef, uid: string) => items.itemAt(ref)?.uid === uid && !items.revealBusy();
   const oneOf = (kind: MaterialKind) => ({ itemId: materialItemId(map, kind) ?? "", qty: 1 });
 
   const targeted = <P extends object>(item: ItemInstance, about: P) =>
@@ -34,7 +34,7 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
   const atWork = () => {
     const ref = anvil.selected();
     const item = ref && items.itemAt(ref);
-    return ref && item && !items.revealing ? { ref, item } : null;
+    return ref && item && !items.revealBusy() ? { ref, item } : null;
   };
   const toolConsent = (kind: "socket_open" | "socket_remove", item: ItemInstance) => {
     const tool = findUsable(systemsOf(map), kind);
@@ -79,7 +79,7 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
     },
     async enchantAdd(ref: ItemRef | null): Promise<void> {
       const item = ref && items.itemAt(ref);
-      if (!item || items.revealing) return;
+      if (!item || items.revealBusy()) return;
       const consent = await giftConsent(items, [oneOf("enchant_add")], item);
       if (!consent || !isStill(ref, item.uid)) return;
       if (request("enchantAdd", targeted(item, consent))) {
@@ -89,7 +89,7 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
     /** Asks first when there is a question. */
     async enchantChange(ref: ItemRef, question: string | null): Promise<void> {
       const item = items.itemAt(ref);
-      if (!item || items.revealing) return;
+      if (!item || items.revealBusy()) return;
       if (question && !(await ask(question, [], "Evet, yenile"))) return;
       const consent = await giftConsent(items, [oneOf("enchant_change")], items.itemAt(ref));
       if (consent && isStill(ref, item.uid)) request("enchantChange", targeted(item, consent));

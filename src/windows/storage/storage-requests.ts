@@ -31,7 +31,7 @@ export function storageRequests(items: ItemContext, stored: () => StorageView["i
     async put(invIndex: number, slot?: number, ask = false): Promise<void> {
       const ref = { invIndex };
       const item = items.itemAt(ref);
-      if (items.revealing || !item) return;
+      if (!item || items.revealBusy()) return;
       const qty =
         ask && item.qty > 1
           ? await askQuantity(host, `${items.nameOf(item)}: depoya kaç adet?`, item.qty, "Depoya Koy")

@@ -38,7 +38,7 @@ export function createDestroyRequests(ui: UiContext): DestroyRequests {
 
   const requests: DestroyRequests = {
     async destroy(ref) {
-      if (ui.results.revealing || ui.tradeBusy()) return;
+      if (ui.revealBusy() || ui.tradeBusy()) return;
       if ("slot" in ref) return hud.notice("Kuşanılmış eşya yok edilemez; önce çıkar", "error");
       const item = ui.itemAt(ref);
       const def = item && ownEntry(map.items, item.itemId);
@@ -91,7 +91,7 @@ export function createDestroyRequests(ui: UiContext): DestroyRequests {
       else requests.bulkAdd(ref);
     },
     async bulkSell() {
-      if (ui.results.revealing || ui.tradeBusy() || !atMerchant()) return;
+      if (ui.revealBusy() || ui.tradeBusy() || !atMerchant()) return;
       const sold = bulkNow().filter(({ value }) => value !== null);
       if (sold.length === 0) return hud.notice("Kutuda satılabilecek eşya yok", "info");
       const question = bulkSellConfirmText(sold);
@@ -100,7 +100,7 @@ export function createDestroyRequests(ui: UiContext): DestroyRequests {
       if (atMerchant() && uids.length > 0) ui.request("bulkSell", { uids });
     },
     async bulkDestroy() {
-      if (ui.results.revealing || ui.tradeBusy()) return;
+      if (ui.revealBusy() || ui.tradeBusy()) return;
       const doomed = bulkNow();
       if (doomed.length === 0) return;
       const { title, lines, confirm } = destroyConfirmText(doomed, map.items);

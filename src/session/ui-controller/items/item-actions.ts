@@ -123,7 +123,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       if (event?.altKey) return toggleLock(ref);
       if (event?.ctrlKey || event?.metaKey) return ui.destroyRequests.bulkToggle(ref);
       const item = ui.itemAt(ref);
-      if (ui.results.revealing || ui.trade?.isOpen || !item) return;
+      if (!item || ui.trade?.isOpen || ui.revealBusy()) return;
       const picked = ui.picked(ref);
       const { armed, smithWork, transfer, windows } = ui;
       if (transfer.active) {
@@ -202,7 +202,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       });
     },
     async dropItem(from, to, shift) {
-      if (ui.results.revealing) return;
+      if (ui.revealBusy()) return;
       if (ui.trade?.isOpen) return hud.notice("Ticaret sırasında eşyalar taşınamaz", "info");
       const item = ui.itemAt(from);
       if (!item) return;
@@ -220,7 +220,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       if (qty !== null && ui.itemAt(from)?.uid === item.uid) ui.request("moveItem", moved(item, to, qty));
     },
     sortBag() {
-      if (!ui.results.revealing && !ui.tradeBusy()) ui.request("bagSort", EMPTY_PAYLOAD);
+      if (!ui.revealBusy() && !ui.tradeBusy()) ui.request("bagSort", EMPTY_PAYLOAD);
     },
     toggleRecipes: () => ui.windows.recipes.toggle(),
     async buyRow(row, price) {

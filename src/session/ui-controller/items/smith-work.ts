@@ -8,7 +8,7 @@ export function createSmithWork(ui: UiContext): SmithWork {
   const work: SmithWork = {
     select(ref) {
       const item = ui.picked(ref);
-      if (ui.revealing || !item || item.slot === "material") return;
+      if (!item || item.slot === "material" || ui.revealBusy()) return;
       ui.selectedUid = item.uid;
       ui.windows.inventory.select(item.uid);
       work.renderSmith();
@@ -33,11 +33,7 @@ export function createSmithWork(ui: UiContext): SmithWork {
     renderMerchant() {
       const { shown, windows, results } = ui;
       if (shown) {
-        windows.merchant.render({
-          view: shown,
-          isPending: (key) => pending.isPending(key),
-          busy: results.revealing,
-        });
+        windows.merchant.render({ view: shown, busy: results.revealing });
       }
       ui.destroyRequests.renderBulk();
     },
@@ -59,7 +55,7 @@ export function createSmithWork(ui: UiContext): SmithWork {
       ui.windows.inventory.banner(ui.transfer.prompt ?? ui.bagLine);
     },
     startTransfer(item) {
-      if (ui.revealing) return;
+      if (ui.revealBusy()) return;
       work.disarm();
       ui.windows.inventory.open();
       ui.transfer.begin(item);

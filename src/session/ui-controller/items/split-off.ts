@@ -18,11 +18,11 @@ export function createSplitting(
     async splitOff(ref, reveal = false) {
       const item = ui.itemAt(ref);
       if (!item || "slot" in ref || item.qty <= 1 || !isStackable(item.itemId)) return reveal ? null : ref;
-      if (ui.results.revealing || splitWaiter) return null;
+      if (ui.revealBusy()) return null;
       const { uid } = item;
       const qty = await askQuantity(ui.deps.host, `${ui.nameOf(item)}: kaç adet ayrılsın?`, item.qty, "Böl");
       const now = ui.itemAt(ref);
-      if (qty === null || now?.uid !== uid || splitWaiter) return null;
+      if (qty === null || now?.uid !== uid) return null;
       if (qty >= now.qty) return ref;
       const split = inBag(ui, now, (place) => ({ ...place, qty }));
       if (!ui.request("splitStack", split)) return null;
@@ -31,7 +31,7 @@ export function createSplitting(
         const timer = setTimeout(() => finish(null), WAIT_MS);
         const finish = (place: ItemRef | null) => {
           clearTimeout(timer);
-          splitWaiter = null;
+          if (splitWaiter === finish) splitWaiter = null;
           resolve(place);
         };
         splitWaiter = finish;

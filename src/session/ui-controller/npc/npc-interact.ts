@@ -197,7 +197,7 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
       if (ui.windows.teleport.isOpen) openTeleport();
     },
     pickMap(mapId) {
-      if (!ui.results.revealing) ui.request("teleport", { mapId });
+      if (!ui.revealBusy()) ui.request("teleport", { mapId });
     },
     setArenaEvents(events, offset) {
       arenaEvents = events;

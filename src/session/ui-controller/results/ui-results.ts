@@ -19,11 +19,7 @@ export const ITEM_REQUESTS = [
   "enchantAdd",
   "transfer",
   "transferUndo",
-  "shopBuy",
-  "craft",
   "fieldCraft",
-  "premiumBuy",
-  "announceScroll",
   "socketAdd",
   "socketOpen",
   "socketRemove",
@@ -31,7 +27,6 @@ export const ITEM_REQUESTS = [
   "skillTrain",
   "bagSort",
   "splitStack",
-  "destroyItem",
   "sellJunk",
   "bulkSell",
   "bulkDestroy",
@@ -213,12 +208,8 @@ export function createUiResults(ui: UiContext): UiResults {
       if (!item) return;
       const lines = [ui.nameOf(item), "İçindekiler envanterine girer; sandık yok olur."];
       if (!(await confirmDialog(host, "Sandığı açmak istediğine emin misin?", lines, "Evet, aç"))) return;
-      if (suspense.active) {
-        hud.notice("Önce mevcut işlem bitsin", "info");
-        return;
-      }
       const { uid } = item;
-      if (ui.tradeBusy() || ui.itemAt(ref)?.uid !== uid) return;
+      if (ui.revealBusy() || ui.tradeBusy() || ui.itemAt(ref)?.uid !== uid) return;
       ui.request("openChest", { uid });
     },
     origin,
