@@ -39,8 +39,11 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     hud.setDeath(8);
   },
   news({ hud }) {
-    leaveTown(hud);
     showNews(hud);
+    showEvents();
+  },
+  announced({ hud }) {
+    hud.setBoss({ name: "Mezar Sultanı", hp: 141_200, maxHp: 300_000, cast: null, enraged: false });
     const strip = new AnnounceStrip(hud.root);
     strip.show(
       "Tuğrulhanzadeler",
@@ -48,7 +51,6 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
       3,
       1e6,
     );
-    showEvents();
   },
   arena({ hud }, stage) {
     hud.setZone("arena");

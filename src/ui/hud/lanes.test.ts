@@ -17,7 +17,7 @@ beforeEach(() => {
 });
 
 test("the lightest wait where the front lane is too low for all, and come back when there is room", () => {
-  const heights = { "boss-bar": 60, "target-frame": 70, toast: 90, banner: 40 } satisfies Partial<
+  const heights = { "boss-bar": 60, "target-frame": 70, "dl-chip": 40, toast: 90 } satisfies Partial<
     Record<HudPart, number>
   >;
   const names = Object.keys(heights) as (keyof typeof heights)[];
@@ -33,13 +33,33 @@ test("the lightest wait where the front lane is too low for all, and come back w
     return [...lane.children].filter((part) => !part.matches(".waits")).map(({ classList }) => classList[0]);
   };
   expect(shownIn(260)).toEqual(names);
-  expect(shownIn(170)).toEqual(["boss-bar", "target-frame", "banner"]);
-  expect(shownIn(100)).toEqual(["boss-bar", "banner"]);
+  expect(shownIn(170)).toEqual(["boss-bar", "target-frame", "dl-chip"]);
+  expect(shownIn(100)).toEqual(["boss-bar", "dl-chip"]);
   expect(shownIn(260)).toEqual(names);
 
   lane.querySelector<HTMLElement>(".boss-bar")!.style.position = "fixed"; // placed outside of its lane
   expect(shownIn(75)).toEqual(["boss-bar", "target-frame"]);
   expect(shownIn(10)).toEqual(["boss-bar"]);
+});
+
+test("news show one after the other, and what is being read stays for them", () => {
+  const shown = new Set<HudPart>();
+  const parts = (["toast", "banner", "ach-toast"] satisfies HudPart[]).map((name) => {
+    const part = hudPart(name, document.body);
+    vi.spyOn(part, "offsetHeight", "get").mockImplementation(() => (shown.has(name) ? 50 : 0));
+    return part;
+  });
+  vi.spyOn(parts[0]!.parentElement!, "clientHeight", "get").mockReturnValue(900);
+  const seenAfter = (change: () => unknown) => {
+    change();
+    resized();
+    return parts.filter((part) => part.offsetHeight > 0 && !part.matches(".waits")).map(({ className }) => className);
+  };
+  expect(seenAfter(() => shown.add("ach-toast"))).toEqual(["ach-toast is-read"]);
+  expect(seenAfter(() => shown.add("banner"))).toEqual(["ach-toast is-read"]);
+  expect(seenAfter(() => shown.add("toast"))).toEqual(["toast is-read"]); // the player's own
+  expect(seenAfter(() => shown.delete("toast"))).toEqual(["banner is-read"]);
+  expect(seenAfter(() => shown.delete("banner"))).toEqual(["ach-toast is-read"]);
 });
 
 test("what waited in front is seen in the lane where it stands once the phone is turned", () => {

@@ -14,6 +14,8 @@ interface Place {
   elsewhere?: readonly [media: string, lane: Lane];
   /** Where the front lane has no room for all, the lightest wait. */
   weight?: number;
+  /** Such parts show one after the other: side by side, the lower ones would leap whenever one above them ends. */
+  isNews?: true;
 }
 
 const PHONES = "(max-height: 520px), (max-width: 559px)";
@@ -27,7 +29,6 @@ const NARROW =
 export const PLACES = {
   frame: { lane: "self" },
   "buff-bar": { lane: "self" },
-  "player-announce": { lane: "front", weight: 3 },
   "dz-strip": { lane: "front", elsewhere: [LOW_PHONES, "self"], weight: 8 },
   "left-stack": { lane: "self" },
   chat: { lane: "self" },
@@ -48,10 +49,11 @@ export const PLACES = {
   "player-frame": { lane: "front", weight: 10 }, // chosen just now: to choose a foe ends it
   "arena-hud": { lane: "map", elsewhere: [PHONES, "self"] },
   "dz-exit": { lane: "front", weight: 0 }, // there for a minute: news would be over before it
-  toast: { lane: "front", weight: 5 },
+  "player-announce": { lane: "front", weight: 3, isNews: true },
   "dl-chip": { lane: "front", weight: 4 },
-  banner: { lane: "front", weight: 2 },
-  "ach-toast": { lane: "front", weight: 1 },
+  toast: { lane: "front", weight: 5, isNews: true },
+  banner: { lane: "front", weight: 2, isNews: true },
+  "ach-toast": { lane: "front", weight: 1, isNews: true },
   skillbar: { lane: "answers" },
   "mail-hud": { lane: "map" },
   "hud-buttons": { lane: "map" },
@@ -93,23 +95,30 @@ function buildLanes(host: HTMLElement): HTMLElement {
 
 /** Quests and companions give way to what weighs as much. */
 const HEAVY = 7;
+/** News that are being read (`.is-read`) stay for lighter and for heavier ones, but not for the player's own large words. */
+const READ = 4.5;
 /** Pixels below the lane for words that are true for a moment only (`.momentary`): they can't wait. */
 const BELOW = 30;
 
 /** What waits keeps its size, so this changes nothing that is watched. */
 function makeRoom(lane: HTMLElement): void {
-  const weight = ({ classList }: Element): number => {
-    const place: Place = PLACES[classList[0] as HudPart];
-    return place.weight ?? 0;
+  const placeOf = ({ classList }: Element): Place => PLACES[classList[0] as HudPart];
+  const weight = (part: Element): number => {
+    const { weight = 0 } = placeOf(part);
+    return part.classList.contains("is-read") ? Math.max(weight, READ) : weight;
   };
   const gap = Number.parseFloat(getComputedStyle(lane).rowGap) || 0;
   let room = lane.clientHeight + gap;
   let heavy = 0;
+  let hasNews = false;
   for (const part of ([...lane.children] as HTMLElement[]).toSorted((a, b) => weight(b) - weight(a))) {
     const isInLane = getComputedStyle(part).position !== "fixed";
     const needs = isInLane && part.offsetHeight ? part.offsetHeight + gap : 0;
-    const waits = needs > room + (part.classList.contains("momentary") ? BELOW : 0);
+    const isNews = placeOf(part).isNews === true && needs > 0;
+    const waits: boolean = needs > room + (part.classList.contains("momentary") ? BELOW : 0) || (isNews && hasNews);
     part.classList.toggle("waits", waits);
+    part.classList.toggle("is-read", isNews && !waits);
+    hasNews ||= isNews && !waits;
     if (!waits) room = Math.max(0, room - needs);
     if (weight(part) >= HEAVY) heavy += needs;
   }
