@@ -59,6 +59,7 @@ export class PlayerFrame {
     this.marks = appendEl("div", "pf-buffs", this.root);
     this.actions = appendEl("div", "pf-actions", this.root);
     this.root.addEventListener("contextmenu", (event) => event.preventDefault());
+    this.root.addEventListener("click", () => this.root.classList.toggle("unfolded")); // fingers can't hover
   }
 
   get targetId(): EntityId | null {
@@ -73,6 +74,7 @@ export class PlayerFrame {
       this.root.hidden = true;
       return;
     }
+    if (id !== this.id) this.root.classList.remove("unfolded");
     this.id = id;
     this.name = state.name;
     this.nameEl.textContent = state.name;
