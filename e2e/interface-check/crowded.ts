@@ -8,7 +8,7 @@ export function findBurstPlates(): string[] {
   const SLACK = 2;
   const faults = new Set<string>();
   const range = document.createRange();
-  for (const plate of document.querySelectorAll<HTMLElement>(`#ui :is(${PLATES})`)) {
+  for (const plate of document.querySelectorAll<HTMLElement>(`body :is(${PLATES})`)) {
     if (!plate.checkVisibility({ opacityProperty: true, visibilityProperty: true })) continue;
     const edge = plate.getBoundingClientRect();
     const walker = document.createTreeWalker(plate, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT, (node) =>

@@ -90,7 +90,7 @@ export function findCutParts(): string[] {
   }
   /** Longer than the game's own words: of a name, its beginning is enough. */
   const NAME = /[\p{L}\p{N}_]{16}/u;
-  const walker = document.createTreeWalker(document.getElementById("ui")!, NodeFilter.SHOW_TEXT);
+  const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
   const range = document.createRange();
   while (walker.nextNode()) {
     const element = walker.currentNode.parentElement!;
@@ -104,7 +104,7 @@ export function findCutParts(): string[] {
     const box = range.getBoundingClientRect();
     if (box.width < 1) continue;
     let [canScroll, isPutAway] = [false, false];
-    for (let holder: HTMLElement | null = element; holder && holder.id !== "ui"; holder = holder.parentElement) {
+    for (let holder: HTMLElement | null = element; holder && holder !== document.body; holder = holder.parentElement) {
       const { overflowX, overflowY, textOverflow, flexFlow } = getComputedStyle(holder);
       if (overflowX === "visible" && overflowY === "visible") continue;
       const edge = holder.getBoundingClientRect();
@@ -163,7 +163,7 @@ export function findTexts(): ShownText[] {
     }
     return false;
   };
-  const walker = document.createTreeWalker(document.getElementById("ui")!, NodeFilter.SHOW_TEXT);
+  const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
   const range = document.createRange();
   while (walker.nextNode()) {
     const element = walker.currentNode.parentElement!;

@@ -29,7 +29,7 @@ const WORD = "12";
 
 /** Runs in the page, as the next three do. */
 function nameFields(): string[] {
-  window.typed = { fields: [...document.querySelectorAll<HTMLInputElement>("#ui input")], field: null, answers: 0 };
+  window.typed = { fields: [...document.querySelectorAll<HTMLInputElement>("body input")], field: null, answers: 0 };
   const { info } = console; // where parts tell what they would ask of the server
   console.info = (...words) => {
     window.typed.answers++;
@@ -88,7 +88,7 @@ export async function findLostFields({ upright, flat }: Share): Promise<string[]
     }
     for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
   };
-  const fields = [...document.querySelectorAll<HTMLElement>("#ui :is(input, textarea)")].filter(
+  const fields = [...document.querySelectorAll<HTMLElement>("body :is(input, textarea)")].filter(
     (field) => field.checkVisibility() && !field.matches(":disabled, [type=checkbox], [type=range]"),
   );
   const faults: string[] = [];
@@ -112,6 +112,6 @@ export async function findLostFields({ upright, flat }: Share): Promise<string[]
     field.blur();
     await open(null);
   }
-  for (const list of document.querySelectorAll("#ui *")) if (list.scrollTop > 0) list.scrollTop = 0;
+  for (const list of document.querySelectorAll("body *")) if (list.scrollTop > 0) list.scrollTop = 0;
   return faults;
 }

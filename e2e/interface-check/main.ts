@@ -181,7 +181,7 @@ async function settle(): Promise<void> {
 
 /** Runs in the page. */
 function showsText(pattern: string): boolean {
-  return new RegExp(pattern).test(document.getElementById("ui")!.textContent!);
+  return new RegExp(pattern).test(document.body.textContent!);
 }
 
 function listVisits(by: keyof typeof SCREENS): Visit[] {

@@ -19,7 +19,7 @@ export function rememberPaintedWords(): void {
 export function findSmallPictures(): string[] {
   const SMALLEST_LETTERS = 8;
   const faults: string[] = [];
-  for (const canvas of document.querySelectorAll<HTMLCanvasElement>("#ui canvas[data-letters]")) {
+  for (const canvas of document.querySelectorAll<HTMLCanvasElement>("body canvas[data-letters]")) {
     const { width } = canvas.getBoundingClientRect();
     const size = (Number(canvas.dataset.letters) * width) / canvas.width;
     if (width > 0 && size < SMALLEST_LETTERS)

@@ -13,7 +13,7 @@ export function findCrossedTexts(): string[] {
   const AIR = 0.28;
   const range = document.createRange();
   const lines: { text: string; node: Node; layer: Element | null; box: ReturnType<typeof shownPart> }[] = [];
-  const walker = document.createTreeWalker(document.getElementById("ui")!, NodeFilter.SHOW_TEXT);
+  const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
   while (walker.nextNode()) {
     const node = walker.currentNode;
     const element = node.parentElement!;
@@ -42,7 +42,7 @@ export function findCrossedTexts(): string[] {
 /** Fields that cut off the highest price. */
 export function findNarrowFields(): string[] {
   const HIGHEST_PRICE = "999.999.999";
-  const fields = document.querySelectorAll<HTMLInputElement>("#ui input[inputmode=numeric]");
+  const fields = document.querySelectorAll<HTMLInputElement>("body input[inputmode=numeric]");
   return [...fields].flatMap((field) => {
     if (!field.checkVisibility() || field.maxLength < HIGHEST_PRICE.length) return [];
     const { value } = field;

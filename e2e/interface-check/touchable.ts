@@ -160,7 +160,7 @@ export function rememberTouches(): void {
 export function findMiddles(hasRestingFinger: boolean): string[] {
   const { touches } = window;
   touches.hasRestingFinger = hasRestingFinger;
-  const all = document.querySelectorAll<HTMLElement>("#ui *");
+  const all = document.querySelectorAll<HTMLElement>("body *");
   const isButton = (element: Element | null): boolean =>
     element !== null &&
     (element.matches("button, input, select, textarea, a, .skill, .item-slot") ||
@@ -243,7 +243,7 @@ export async function findMissedButtons(): Promise<string[]> {
 /** All that can scroll or stands in something that does. */
 export function findLists(): { name: string; place: string }[] {
   const { touches } = window;
-  touches.lists = [...document.querySelectorAll<HTMLElement>("#ui *")].filter((list) => {
+  touches.lists = [...document.querySelectorAll<HTMLElement>("body *")].filter((list) => {
     const { overflowY } = getComputedStyle(list);
     return (overflowY === "auto" || overflowY === "scroll") && list.checkVisibility() && list.lastElementChild;
   });
@@ -289,7 +289,7 @@ export function findGrip(index: number): Grip {
 /** In what scrolls, the left end of every slider that is seen: as a rule it lies beside the thumb. */
 export function findSliders(): { x: number; y: number }[] {
   const { touches } = window;
-  const sliders = [...document.querySelectorAll<HTMLInputElement>("#ui [type=range]")].filter((slider) =>
+  const sliders = [...document.querySelectorAll<HTMLInputElement>("body [type=range]")].filter((slider) =>
     touches.lists.some((list) => list.contains(slider) && list.scrollHeight > list.clientHeight),
   );
   const seen = sliders.flatMap((slider) => {

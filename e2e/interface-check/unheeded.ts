@@ -10,7 +10,7 @@ export function findAlikeStates(): string[] {
       })
       .join();
   const faults = new Set<string>();
-  const all = [...document.querySelectorAll<HTMLElement>("#ui [data-state]")].filter((part) => part.checkVisibility());
+  const all = [...document.querySelectorAll<HTMLElement>("body [data-state]")].filter((part) => part.checkVisibility());
   for (const part of all) {
     const name = part.classList[0];
     const states = new Set(all.filter((other) => other.classList[0] === name).map(({ dataset }) => dataset.state));
@@ -29,7 +29,7 @@ export function findAlikeStates(): string[] {
 /** Whoever drags an item sees the hand that holds it, wherever it is. */
 export function findLostHand(): string[] {
   document.body.classList.add("item-dragging");
-  const parts = [...document.querySelectorAll("#ui .item-slot, #ui .game-window, #ui .skill")];
+  const parts = [...document.querySelectorAll("body .item-slot, body .game-window, body .skill")];
   const lost = parts.find((part) => part.checkVisibility() && getComputedStyle(part).cursor !== "grabbing");
   document.body.classList.remove("item-dragging");
   return lost ? [`the hand of a drag is not seen over .${[...lost.classList].join(".")}`] : [];

@@ -35,7 +35,7 @@ function findUnseen(leftOut: readonly LeftOut[]): string[] {
   const isDecided = (element: Element): boolean => element.closest(decided) !== null;
   // else the page names what lies below the words that let the pointer through
   const touchable = document.createElement("style");
-  touchable.textContent = "#ui * { pointer-events: auto !important; }";
+  touchable.textContent = "body * { pointer-events: auto !important; }";
   document.head.append(touchable);
 
   type Box = Pick<DOMRect, "left" | "top" | "right" | "bottom">;
@@ -85,7 +85,7 @@ function findUnseen(leftOut: readonly LeftOut[]): string[] {
     const boxes: Box[] = [...range.getClientRects()].filter((box) => !isEmpty(box));
     if (boxes.length === 0) return "has no size";
     let shown = boxes;
-    for (let holder: HTMLElement | null = element; holder && holder.id !== "ui"; holder = holder.parentElement) {
+    for (let holder: HTMLElement | null = element; holder && holder !== document.body; holder = holder.parentElement) {
       const { overflowX, overflowY, maxHeight, flexFlow } = getComputedStyle(holder);
       if (maxHeight === "0px") return null; // folded on purpose
       if (overflowX === "visible" && overflowY === "visible") continue;
@@ -121,7 +121,7 @@ function findUnseen(leftOut: readonly LeftOut[]): string[] {
     }
   }
 
-  const walker = document.createTreeWalker(document.getElementById("ui")!, NodeFilter.SHOW_TEXT);
+  const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
   while (walker.nextNode()) {
     const element = walker.currentNode.parentElement!;
     const text = walker.currentNode.textContent!.trim();

@@ -2,7 +2,7 @@
 import "#platform/page/screens.css";
 import { showCharacterCreation } from "#boot/login/character-create";
 import { showCharacterSelect } from "#boot/login/character-select";
-import { showLoginScreen } from "#boot/login/login-screens";
+import { showBanScreen, showForgotPassword, showLoginScreen, showNewPassword } from "#boot/login/login-screens";
 import type { CharacterSummary } from "#shared/protocol/http";
 import type { Stage } from "../stage";
 
@@ -21,6 +21,9 @@ const CHANNELS = { ova: [1, 2].map((channel) => ({ channel, status: "busy" as co
 
 const WAYS: Record<string, (host: HTMLElement) => Promise<unknown>> = {
   "sign-in": (host) => showLoginScreen(host, "Oturumun başka bir cihazda kapatıldı. Yeniden giriş yap."),
+  forgot: showForgotPassword,
+  "new-password": (host) => showNewPassword(host, ""),
+  banned: (host) => showBanScreen(host, { reason: "Başka bir oyuncuya ağır hakaret ve tehdit", until: Date.now() }),
   choice: (host) => showCharacterSelect(host, { characters: FOUR, max: 4, channels: CHANNELS }),
   creation: (host) => showCharacterCreation(host, "", FOUR),
 };
