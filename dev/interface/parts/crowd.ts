@@ -68,6 +68,12 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     showEffects(stage.hud, stage.map, [...BUFFS, ...MORE_BUFFS]);
     fight(display, stage);
   },
+  player(display, stage) {
+    const social = showSocial(display, stage);
+    social.selectPlayer("b");
+    social.onPartyEvent({ kind: "invite", id: 1, name: "Bozkırlarınkızı1", ms: 1e6 });
+    social.onEvent({ kind: "request", id: 2, name: "UlakMetehanoğlu1" });
+  },
   requests(display, stage) {
     fight(display, stage);
     leaveTown(display.hud);

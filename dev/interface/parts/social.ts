@@ -12,12 +12,6 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     showParty(display, social, stage, ["Bozkırlarınkızı1", "KaraŞahinBeyoğlu", "Tuğrulhanzadeler", "Gülbaharhanımkız"]);
     document.querySelector<HTMLElement>(".pt-more")?.click();
   },
-  player(display, stage) {
-    const social = showSocial(display, stage);
-    social.selectPlayer("b");
-    social.onPartyEvent({ kind: "invite", id: 1, name: "Bozkırlarınkızı1", ms: 1e6 });
-    social.onEvent({ kind: "request", id: 2, name: "UlakMetehanoğlu1" });
-  },
   friends(display, stage) {
     showSocial(display, stage).toggleFriends();
   },
