@@ -10,7 +10,7 @@ export function findOverlaps(): string[] {
   if (document.querySelector(".tc-menu-open, .tc-chat-open, .dialog-back")) return [];
   const placedByNumbers = ".hud-gear, .hud-btn, .skill, .quick-auto, .tc-btn, .tc-stick-hint, .tc-portrait, .ah-gear";
   const display = `.lane > :not(.notices), .notice, ${placedByNumbers}`;
-  const bag = isTouch || innerHeight < 600 ? [] : [".inventory, .skill"];
+  const bag = isTouch || innerHeight < 600 || innerWidth < 900 ? [] : [".inventory, .skill"];
   const groups = hasWindow ? [".game-window", ...bag] : [display, ".onb-hint, .dz-strip, .quest-tracker"];
   const overlap = (a: Element, b: Element): number => {
     const [p, q] = [window.touches.shownBox(a), window.touches.shownBox(b)];

@@ -64,7 +64,7 @@ const SCREENS: Readonly<Record<"mouse" | "finger" | "app", Readonly<Record<strin
     // What the browser's own zoom and its bars leave of a screen of 1366 by 768
     "zoom-67": { width: 2039, height: 963, about: "world=snow" },
     "zoom-150": { width: 911, height: 430, about: "world=snow" },
-    half: { width: 683, height: 768, about: "world=valley" },
+    half: { width: 683, height: 768, about: "world=valley", kind: "tightest" },
   },
   finger: {
     "phone-short": { width: 740, height: 360, about: "world=valley" },
@@ -78,7 +78,7 @@ const SCREENS: Readonly<Record<"mouse" | "finger" | "app", Readonly<Record<strin
     "upright-1.3": { width: 412, height: 915, about: "scale=1.3&world=valley" },
     tablet: { width: 1024, height: 768, about: "world=valley" },
     "tablet-upright": { width: 768, height: 1024, about: "world=valley" },
-    "tablet-1.3": { width: 1024, height: 768, about: "scale=1.3&world=valley" },
+    "tablet-1.3": { width: 1024, height: 768, about: "scale=1.3&world=valley", kind: "tightest" },
     "tablet-upright-1.3": { width: 820, height: 1180, about: "scale=1.3&world=valley" },
   },
   // Phones with their bars around the page
