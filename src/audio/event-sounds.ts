@@ -1,4 +1,4 @@
-/** What happens in the game makes its sound here; the code that causes it knows nothing of sounds. */
+/** Plays the sounds of game events, so that the code that emits them knows nothing of sounds. */
 
 import type { GameEventBus, GameEvents } from "#control/game-events";
 import { skillHitDelayMs } from "#shared/character/cast-timing";
@@ -6,7 +6,7 @@ import type { ClassId, EntityId } from "#shared/protocol/words";
 import type { SoundPlayer } from "./sound-player";
 import { SOUND_TABLE } from "./sound-table";
 
-/** The session gives everything. */
+/** The optional fields are missing only in tests; the session passes them all. */
 export interface EventSoundContext {
   selfId: EntityId;
   /** Null for monsters and unknown ids. */
@@ -28,7 +28,7 @@ const SAME_CAST_MS = 150;
 const OTHERS_CAST_GAIN = 0.6;
 const OTHERS_GAIN = 0.45;
 const FAINTEST_GAIN = 0.03;
-/** Memories are emptied beyond so many entries. */
+/** Size limits of the two maps that remember recent swings and casts; a map that grows beyond its limit is cleared. */
 const MOST_SOURCES = 64;
 const MOST_CAST_KEYS = 256;
 
@@ -94,7 +94,7 @@ function hitKeys({ sourceId, targetId, crit, skillId, self, dot }: GameEvents["h
   return keys;
 }
 
-/** The sounds of a cast, then those of the moment it hits. */
+/** The sounds when a skill is cast, followed by those of its impact. */
 export function castSoundKeys(skillId: string): string[] {
   const cast = numberedKeys(`cast.${skillId}`);
   return cast.length > 0 ? [...cast, ...numberedKeys(`impact.${skillId}`)] : [];
@@ -114,7 +114,7 @@ function impactSoundDelay(key: string, { skillId, castMs }: Pick<GameEvents["cas
   return skillHitDelayMs(skillId, castMs) / 1000;
 }
 
-/** Plays every event of the bus but `lootGone`. The result unbinds. */
+/** Plays the sounds of all events but `lootGone`. Returns a function that unsubscribes. */
 export function bindEventSounds(
   events: GameEventBus,
   player: Pick<SoundPlayer, "play">,
@@ -126,7 +126,7 @@ export function bindEventSounds(
   const firstSwing = recentlyUnused(MOST_SOURCES, clock);
   const keyContext: KeyContext = { ...context, firstOfCast };
 
-  /** For what others do: 0 is not played at all. */
+  /** Gain of a sound that other players or monsters cause; at 0 it isn't played. */
   const othersGain = (...ids: EntityId[]): number => {
     if (!ids.some((id) => near?.(id))) return 0;
     return gainAt ? OTHERS_GAIN * Math.max(0.33, ...ids.map((id) => gainAt(id))) : 0.4;
@@ -154,7 +154,7 @@ export function bindEventSounds(
       const { sourceId } = cast;
       gain = OTHERS_CAST_GAIN * (gainAt ? gainAt(sourceId) : near?.(sourceId) ? 0.65 : 0);
       if (gain < FAINTEST_GAIN) return;
-      // Every cast is remembered, but only basic attacks are dropped for it.
+      // Skills are remembered, too, but only a basic attack is dropped when it comes too soon after another swing.
       if (!firstSwing(sourceId, cast.skillId !== null)) return;
     }
     const group = cast.self ? "sfx" : "other";
@@ -169,7 +169,7 @@ export function bindEventSounds(
   };
 }
 
-/** True, and remembered, when the key was not used in the last moment or `anyway` is set. */
+/** Returns a check that is true when a key was not used a moment ago or `anyway` is set, and then remembers the key. */
 function recentlyUnused(most: number, clock: () => number): (key: string, anyway?: boolean) => boolean {
   const used = new Map<string, number>();
   return (key, anyway = false) => {

@@ -14,9 +14,9 @@ const THEME_SURFACES: Readonly<Record<BiomeId, StepSurface>> = {
   tapinak: "stone",
 };
 
-/** The rhythm of walking. Times in ms. */
+/** Tells when a footstep sounds. Times in ms. */
 export class StepTimer {
-  /** -1 while standing. */
+  /** When the next step sounds; -1 while the character stands. */
   private next = -1;
 
   constructor(

@@ -6,7 +6,7 @@ export function distanceGain(metres: number): number {
   return clamp01(1 - (metres - 4) / 36);
 }
 
-/** For what has to be heard from afar: 1 up to 10 m, 0.3 at 45 m, 0 beyond. */
+/** For sounds that must carry far: 1 up to 10 m, 0.3 at 45 m, 0 beyond. */
 export function nearGain(metres: number): number {
   if (metres > 45) return 0;
   return metres <= 10 ? 1 : 1 - (0.7 * (metres - 10)) / 35;

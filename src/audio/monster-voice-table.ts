@@ -6,7 +6,7 @@ export type VoiceKind = "aggro" | "attack" | "hurt" | "death" | "idle";
 
 type Takes = readonly [takes: number, gain: number];
 
-/** Without a row for a kind the family keeps silent there. */
+/** Number of recordings and gain. A family is silent in the situations that it has no entry for. */
 const VOICE_TAKES = {
   undead: { aggro: [3, 0.36], attack: [3, 0.32], hurt: [3, 0.26], death: [3, 0.34], idle: [3, 0.22] },
   beast: { aggro: [3, 0.36], attack: [3, 0.32], hurt: [4, 0.22], death: [3, 0.3], idle: [3, 0.22] },
@@ -22,7 +22,7 @@ const VOICE_TAKES = {
 
 export type VoiceFamily = keyof typeof VOICE_TAKES;
 
-/** These grumble with the voices of their anger. */
+/** Families without idle recordings: they use those of `aggro`. */
 const IDLE_FROM_AGGRO_FAMILIES: ReadonlySet<string> = new Set(["ghost", "insect", "reptile", "demon", "golem"]);
 
 /** Playback rate by model. */
@@ -104,7 +104,7 @@ export const MONSTER_VOICES: ReadonlyMap<string, { family: VoiceFamily; rate: nu
   ),
 );
 
-/** "mon.<family>.<kind>" */
+/** The keys read "mon.<family>.<kind>". */
 export function buildVoiceSounds(): [key: string, entry: SoundEntry][] {
   return Object.entries<Partial<Record<VoiceKind, Takes>>>(VOICE_TAKES).flatMap(([family, kinds]) =>
     Object.entries(kinds).map(([kind, [takes, gain]]): [string, SoundEntry] => {

@@ -14,7 +14,7 @@ export interface MonsterVoicesDeps {
   random?: () => number;
 }
 
-/** May be one record, filled again for each monster. */
+/** Only valid during the call: the caller may reuse one object for all monsters. */
 export interface VoicedMonster extends Point {
   type: string;
   dead: boolean;
@@ -24,13 +24,13 @@ export interface VoicedMonster extends Point {
   speed: number;
 }
 
-/** A map of them will do. */
+/** Any `Map` of monsters fits. */
 export interface VoicedMonsters {
   forEach(hear: (monster: VoicedMonster, id: EntityId) => void): void;
 }
 
 export interface VoiceProfile {
-  /** Null for the silent. */
+  /** Null for monsters without a voice. */
   family: VoiceFamily | null;
   rate: number;
   gain: number;
@@ -53,7 +53,7 @@ const ATTACK_PAUSE_MS = 2400;
 const HURT = { pauseMs: 900, apartMs: 450, share: 0.5 };
 
 const BOSS_NEAR = 32;
-/** A boss stays near, and its fight counts, up to here. */
+/** Metres up to which a boss counts as near, so that its fight chooses the music. */
 const BOSS_FAR = 48;
 const BOSS_FIGHT_WINDOW_MS = 8000;
 
@@ -68,10 +68,10 @@ interface MonsterVoiceTrack {
   lastAggro: number;
   lastHurt: number;
   lastAttack: number;
-  /** Moved, struck or was struck. */
+  /** When it last moved, struck or was struck. */
   lastActive: number;
   nextIdle: number;
-  /** Number of the pass that saw it last. */
+  /** Number of the last `update` in which it was there; older tracks are removed. */
   seen: number;
 }
 
@@ -94,7 +94,7 @@ export class MonsterVoices {
   private listenerZ = 0;
   private lastIdle = Number.NEGATIVE_INFINITY;
   private lastHurtAny = Number.NEGATIVE_INFINITY;
-  /** A living one. */
+  /** Only a living boss counts. */
   bossNear = false;
   private fightUntil = 0;
   private pass = 0;
@@ -140,7 +140,7 @@ export class MonsterVoices {
     if (this.speak(target, "hurt")) this.lastHurtAny = now;
   }
 
-  /** Chooses the boss music. */
+  /** Whether the music of boss fights has to play. */
   bossFight(now: number): boolean {
     return this.bossNear && now < this.fightUntil;
   }
@@ -158,7 +158,7 @@ export class MonsterVoices {
 
   private trackOf(id: EntityId, monster: VoicedMonster, now: number): MonsterVoiceTrack {
     const known = this.tracks.get(id);
-    if (known && known.type === monster.type) return known; // a new one may have no type yet
+    if (known && known.type === monster.type) return known; // the type may arrive later than the monster
     const { model, kind } = this.deps.info(monster.type) ?? { model: "", kind: "normal" };
     const never = Number.NEGATIVE_INFINITY;
     const track: MonsterVoiceTrack = {

@@ -12,7 +12,7 @@ export interface MusicPlace {
   dungeon: string | null;
   bossArena: boolean;
   guildWar: boolean;
-  /** At the predicted position; its last value while there is none. */
+  /** Zone at the predicted position; keeps its last value while the position is unknown. */
   zone: ZoneKind | null;
 }
 
@@ -125,7 +125,7 @@ export const AMBIENCE_CONFIG: TrackConfig = {
   level: ({ muted, volume }) => (muted ? 0 : volume * AMBIENCE_LEVEL),
 };
 
-/** @frame The start-up screens play `title`. */
+/** @frame Music in the world; the screens before it play `title`. */
 export function musicTrackFor(place: MusicPlace, bossFight: boolean): string {
   if (bossFight) return "boss_fight";
   if (place.guildWar) return "war";

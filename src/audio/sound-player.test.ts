@@ -9,7 +9,7 @@ interface FakeSource {
   stopped: boolean;
   onended: (() => void) | null;
 }
-/** The volume and the compressor. */
+/** Connections of the volume and the compressor, which stay. */
 const OUTPUT = 2;
 
 let started: FakeSource[];
@@ -17,7 +17,7 @@ let master: { value: number };
 let context: { currentTime: number; state: string };
 let missing: Set<string>;
 let now: number;
-/** What leads to the output. */
+/** Number of connections between audio nodes. */
 let connected: number;
 let fades: { value: number; seconds: number }[];
 let settings: SettingsStore;
@@ -30,7 +30,7 @@ beforeEach(() => {
   settings = new SettingsStore("", "", null);
 });
 
-/** Web audio, as far as the player uses it: a decoded file is its own name. */
+/** A fake of the Web Audio API. It "decodes" a file to its name. */
 function fakeContext(): AudioContext {
   const node = () => {
     const made = {
@@ -152,7 +152,7 @@ test("a blow that was planned is heard in any crowd, and whoever makes room fade
   player.play("impact.warrior_slam", 1, 1, "sfx", 1.2);
   await settle();
   const [blow] = started;
-  await crowd(20); // until its moment
+  await crowd(20); // until the delayed sound begins
   await crowd(11);
   expect(blow!.stopped).toBe(false);
   await crowd(1);

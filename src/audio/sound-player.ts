@@ -1,11 +1,11 @@
-/** Plays short sounds: each file is fetched and decoded once, and only so many sound at a time. */
+/** Plays short sounds. Each file is fetched and decoded once, and the number of simultaneous voices is limited. */
 
 import { assetUrl } from "#platform/asset-manifest";
 import { fileTask } from "#platform/files/file-thread";
 import type { SettingsStore } from "#platform/settings/settings-store";
 import { SOUND_TABLE, type SoundEntry } from "./sound-table";
 
-/** `other`: casts of other players. */
+/** Each group has a limit of voices. `other`: casts of other players. */
 export type SoundGroup = "sfx" | "monster" | "other";
 
 const MAX_VOICES = 12;
@@ -13,11 +13,11 @@ const VOICE_GROUP_LIMITS: Readonly<Record<SoundGroup, number>> = { sfx: MAX_VOIC
 const REPEAT_GUARD_MS = 60;
 /** A sound that is this late is dropped: nobody could tell any more what it belongs to. */
 const LATEST_MS = 2000;
-/** Until a file that could not be loaded is tried again. */
+/** Delay before a file that failed to load is requested again. */
 const RETRY_MS = 10_000;
 const GAIN_JITTER = 0.1;
 const DEFAULT_PITCH_VAR = 0.06;
-/** A voice that stops from one sample to the next clicks. */
+/** Fade-out of a voice that is cut off: stopped at once, it would click. */
 const CUT_SECONDS = 0.005;
 const COMPRESSOR = { threshold: -9, knee: 6, ratio: 8, attack: 0.003, release: 0.18 };
 
@@ -25,11 +25,11 @@ interface Voice {
   source: AudioBufferSourceNode;
   volume: AudioParam;
   group: SoundGroup;
-  /** By the audio output's clock. */
+  /** In the time of the `AudioContext`. */
   startAt: number;
 }
 
-/** What a test puts in the place of the platform. */
+/** The browser's functions that tests replace. */
 export interface SoundPlatform {
   createAudioContext(): AudioContext | null;
   now(): number;
@@ -63,11 +63,11 @@ export class SoundPlayer {
   private readonly awaited = new Set<string>();
   private readonly buffers = new Map<string, AudioBuffer>();
   private readonly loading = new Map<string, Promise<AudioBuffer | null>>();
-  /** When each file failed that could not be loaded. */
+  /** When each file failed to load. */
   private readonly failures = new Map<string, number>();
   private readonly lastPlayed = new Map<string, number>();
   private readonly lastFile = new Map<string, number>();
-  /** In the order in which they are heard: a planned one comes after those that begin before it. */
+  /** Sorted by start time, so that the first one is the oldest. */
   private readonly voices: Voice[] = [];
 
   constructor(
@@ -79,7 +79,7 @@ export class SoundPlayer {
     });
   }
 
-  /** In a quiet moment: making the audio output would stop the game at the first key. It sleeps until then. */
+  /** Creates the `AudioContext` while the game is idle, because it takes long enough to drop frames. It stays suspended. */
   prepare(): void {
     if (this.hasOpened) return;
     this.hasOpened = true;
@@ -96,7 +96,7 @@ export class SoundPlayer {
     }
   }
 
-  /** On every pointer and key press: wakes the audio output. Silent before. */
+  /** Called on every pointer and key press: browsers allow sound only from then on. */
   unlock(): void {
     this.prepare();
     this.context?.resume().catch(() => {});
@@ -105,7 +105,7 @@ export class SoundPlayer {
     this.loadAwaited();
   }
 
-  /** What will soon be heard: a sound whose file comes late is left out. */
+  /** Loads sounds before they are needed, because a sound whose file arrives too late is skipped. */
   preload(keys: readonly string[]): void {
     for (const key of keys) for (const file of SOUND_TABLE.get(key)?.files ?? []) this.awaited.add(file);
     this.loadAwaited();
@@ -126,8 +126,8 @@ export class SoundPlayer {
       const left = moment - this.platform.now();
       // A suspended context would queue the sound, and play all queued ones at once when it resumes.
       if (!buffer || context.state !== "running" || left < -LATEST_MS) return;
-      if (left < 0 && this.lastPlayed.get(key) !== now) return; // late ones would all begin together
-      if (this.isFull(group)) return; // others have begun meanwhile
+      if (left < 0 && this.lastPlayed.get(key) !== now) return; // of several late ones only the last counts, or all would begin at once
+      if (this.isFull(group)) return; // other sounds may have begun while the file was loading
       const loudness = key.startsWith("ui.") ? this.settings.state.uiVolume : 1;
       if (loudness <= 0) return;
       const pitchVar = entry.pitchVar ?? DEFAULT_PITCH_VAR;
@@ -138,7 +138,7 @@ export class SoundPlayer {
       });
     };
     const buffer = this.buffers.get(file);
-    // Not through a promise: it would go on only after this frame, and a map's first frame is slow.
+    // Synchronously: a promise would continue after this frame, and a map's first frame is slow.
     if (buffer) begin(buffer);
     else void this.load(context, file).then(begin);
     return true;
@@ -149,7 +149,7 @@ export class SoundPlayer {
     if (this.master) this.master.gain.value = muted ? 0 : volume;
   }
 
-  /** The overall limit takes the place of the oldest voice instead of refusing. */
+  /** Whether the group's own limit refuses a new voice. At the overall limit the oldest voice is cut off instead. */
   private isFull(group: SoundGroup): boolean {
     return group !== "sfx" && this.groupVoices(group) >= VOICE_GROUP_LIMITS[group];
   }
@@ -160,7 +160,7 @@ export class SoundPlayer {
     return playing;
   }
 
-  /** Any but the last one. */
+  /** A random recording, but not the one that was played last. */
   private chooseTake(key: string, files: SoundEntry["files"]): string {
     const last = this.lastFile.get(key);
     let take = randomBelow(files.length);
@@ -211,7 +211,7 @@ export class SoundPlayer {
     const voice = { source, volume: gain.gain, group, startAt };
     voices.splice(voices.findLastIndex((other) => other.startAt <= startAt) + 1, 0, voice);
     source.onended = () => {
-      if (voices.includes(voice)) voices.splice(voices.indexOf(voice), 1); // else another has taken its place
+      if (voices.includes(voice)) voices.splice(voices.indexOf(voice), 1); // a voice that was cut off is no longer in the list
       gain.disconnect();
     };
     source.start(how.startAt);
@@ -237,7 +237,7 @@ function cut({ source, volume }: Voice, now: number): void {
   try {
     source.stop(now + CUT_SECONDS);
   } catch {
-    // It had ended by itself.
+    // It had already ended.
   }
 }
 

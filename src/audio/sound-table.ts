@@ -5,14 +5,14 @@ import { hoofSoundKey, type StepSurface } from "./footsteps";
 import { buildVoiceSounds } from "./monster-voice-table";
 
 export interface SoundEntry {
-  /** Takes: each play chooses another. */
+  /** Variants of the sound: each play chooses another one. */
   files: readonly string[];
   gain: number;
   /** 1 when absent. */
   rate?: number;
   /** The rate varies by this much either way; 0.06 when absent. */
   pitchVar?: number;
-  /** Seconds. */
+  /** Seconds before the sound begins. */
   delay?: number;
 }
 
@@ -24,7 +24,7 @@ const dungeonSoundFiles = (name: string) => [`/sfx/dungeon-crawl/${name}.ogg`];
 const GLACIAL_IMPACT_FILES = [1, 2, 3].map((take) => `/sfx/fantasy-rpg-dc200/glacial_impact_${take}.ogg`);
 const GLASS_IMPACT_FILES = [0, 1, 2, 3, 4].map((take) => `/sfx/marlok-impact-sounds/impact_glass_light_00${take}.ogg`);
 
-/** "cast.<skill>", "cast.<skill>.2" ... sound together; a gap in the numbers ends the row. */
+/** "cast.<skill>", "cast.<skill>.2", "cast.<skill>.3" … play together, up to the first missing number. */
 const SOUNDS: Readonly<Record<string, SoundEntry>> = {
   "swing.warrior": { files: fxSoundFiles("swing_sword"), gain: 0.5, rate: 0.97 },
   "swing.assassin": { files: fxSoundFiles("swing_dagger", 2), gain: 0.42, rate: 1.05, pitchVar: 0.09 },
@@ -144,7 +144,7 @@ const SOUNDS: Readonly<Record<string, SoundEntry>> = {
 /** A map, because skill ids of the server become keys. */
 export const SOUND_TABLE: ReadonlyMap<string, SoundEntry> = new Map([...Object.entries(SOUNDS), ...buildVoiceSounds()]);
 
-/** What any fight and any window sounds of, whoever fights. */
+/** Sounds of fights and windows that every class needs. */
 const COMMON_SOUNDS = [
   "swing.warrior",
   "swing.assassin",
@@ -167,7 +167,7 @@ const COMMON_SOUNDS = [
   "hurt.self",
 ];
 
-/** Worth loading before they are needed: the own class, the surfaces of the map. */
+/** Sounds to prefetch: those of the player's class and of the map's surfaces. */
 export function soonHeard(cls: ClassId | undefined, surfaces: readonly StepSurface[]): string[] {
   const steps = surfaces.flatMap((surface) => [`step.${surface}`, hoofSoundKey(surface)]);
   const own = [...SOUND_TABLE.keys()].filter((key) => /^(cast|impact|skill)\./.test(key) && key.includes(`.${cls}_`));

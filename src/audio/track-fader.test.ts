@@ -6,7 +6,7 @@ import { TrackFader } from "./track-fader";
 class FakeAudio {
   static made: FakeAudio[] = [];
   static refuses = false;
-  /** The line is down: what is loaded now keeps its error. */
+  /** While true, every load fails and leaves its error on the element. */
   static breaks = false;
   src = "";
   volume = 1;
@@ -109,7 +109,7 @@ test("a track whose file did not come is tried again with a later press, but not
 test("on a busy page a fade takes its time, and does not break off when the page stands still", async () => {
   let clock = 0;
   const now = vi.spyOn(performance, "now").mockImplementation(() => clock);
-  /** The timer is called only once in so many ms. */
+  /** Lets time pass in steps of these lengths in ms, with one tick of the timer after each. */
   const pass = async (...blocks: number[]) => {
     for (const ms of blocks) {
       clock += ms;

@@ -7,9 +7,9 @@ import { clamp01 } from "#shared/clamp";
 export interface TrackConfig {
   /** Asset paths by track. */
   files: Readonly<Record<string, string>>;
-  /** 1 for tracks that are not named. */
+  /** Gain by track; 1 if missing. */
   gains: Readonly<Record<string, number>>;
-  /** The settings that `level` reads. */
+  /** Settings that `level` depends on: the volume follows when one of them changes. */
   keys: readonly (keyof SettingsState)[];
   level(settings: Readonly<SettingsState>): number;
   /** Null for the usual length. */
@@ -18,18 +18,18 @@ export interface TrackConfig {
 
 export const TRACK_FADE_MS = 2500;
 const FADE_TICK_MS = 50;
-/** After a long pause of the page a fade goes on where it was: nobody hears a jump. */
+/** Longest time by which one tick moves a fade: after the page was suspended, the volume would jump. */
 const LONGEST_STEP_MS = 500;
-/** At least so long between two tries to load the same file. */
+/** Delay before a file that failed to load is requested again. */
 const RETRY_MS = 10_000;
 
 interface TrackPlayer {
   readonly element: HTMLAudioElement;
-  /** Place in the fade, and where it goes: 0 to 1. */
+  /** Current level of the fade, 0 to 1; it moves towards `target`. */
   level: number;
   target: 0 | 1;
   started: boolean;
-  /** Page clock. */
+  /** In `performance.now()`. */
   triedAgainAt: number;
 }
 
@@ -57,7 +57,7 @@ export class TrackFader {
     return { track: this.wanted, playing: Boolean(player?.started && !player.element.paused), volume };
   }
 
-  /** On every pointer and key press: starts what the platform refused so far. */
+  /** Called on every pointer and key press: starts the tracks that the browser has refused so far. */
   unlock(): void {
     if (this.timer === null) {
       this.tickedAt = performance.now();
@@ -66,7 +66,7 @@ export class TrackFader {
     for (const player of this.players.values()) if (player.target > 0) start(player);
   }
 
-  /** Costs nothing for the track that is already wanted. */
+  /** Cheap when the track has not changed, so it may be called every frame. */
   setTrack(name: string, fadeMs?: number): void {
     if (name === this.wanted) return;
     this.fadeMs = fadeMs ?? this.config.fadeMs?.(name, this.wanted) ?? TRACK_FADE_MS;
@@ -77,14 +77,14 @@ export class TrackFader {
     if (this.timer !== null) start(next);
   }
 
-  /** Wants no track any more. */
+  /** Fades to silence. */
   fadeOut(fadeMs = 400): void {
     this.wanted = null;
     this.fadeMs = fadeMs;
     for (const player of this.players.values()) player.target = 0;
   }
 
-  /** Fades out, and is not used again. */
+  /** Fades out for good: the fader can't be used afterwards. */
   end(fadeMs: number): void {
     this.fadeOut(fadeMs);
     this.isEnding = true;
@@ -103,7 +103,7 @@ export class TrackFader {
       // Not read at import time: inside the app, `AudioTracker` first replaces the constructor.
       const element = new globalThis.Audio();
       element.loop = true;
-      // Nothing may play before the first press: leave the bandwidth to the page that is still loading.
+      // Browsers play nothing before the first press, so leave the bandwidth to the page that is still loading.
       element.preload = this.timer === null ? "none" : "auto";
       element.volume = 0;
       element.src = assetUrl(file);
@@ -133,7 +133,7 @@ export class TrackFader {
         changed = true;
         player.level = target > level ? Math.min(target, level + step) : Math.max(target, level - step);
       }
-      // Also what was not wanted long enough to be heard at all.
+      // Also a track that was replaced before its fade-in could be heard.
       if (player.started && player.level === 0 && target === 0) {
         player.element.pause();
         player.started = false;
@@ -149,19 +149,19 @@ export class TrackFader {
     for (const [name, { element, level }] of this.players) {
       const volume = base * (this.config.gains[name] ?? 1) * Math.sin((level * Math.PI) / 2);
       element.volume = clamp01(volume);
-      element.muted = base <= 0; // iPhones and iPads keep every track at full volume
+      element.muted = base <= 0; // iOS ignores `volume`
     }
   }
 }
 
-/** What was refused or broke off is tried again with a later press. */
+/** If the browser refuses or the file fails, a later press tries again. */
 function start(player: TrackPlayer): void {
   const { element } = player;
   if (element.error) {
     const now = performance.now();
     if (now - player.triedAgainAt < RETRY_MS) return;
     player.triedAgainAt = now;
-    element.load(); // else it keeps its error
+    element.load(); // clears the error
   } else if (player.started && !element.paused) return; // the system pauses it, too: headphones, a call, another film
   player.started = true;
   element.play().catch(() => {
