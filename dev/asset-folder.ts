@@ -7,11 +7,11 @@ export function assetFolder(): string {
   return resolve(process.env.ASSETS_DIR || "assets");
 }
 
-/** Ends the program when none are there: the game would run all the same, with capsules among grey houses. */
+/** Ends the program if the folder has no models: the game would start all the same, and show capsules and grey houses. */
 export function filledAssetFolder(): string {
   const folder = assetFolder();
   const models = join(folder, "assets");
-  if (hasFiles(models) && !hasFiles(join(models, "assets"))) return folder; // else the one above was named
+  if (hasFiles(models) && !hasFiles(join(models, "assets"))) return folder; // else `ASSETS_DIR` names the folder above this one
   console.error(
     `There are no asset files in ${folder}. ASSETS_DIR has to name a folder that is laid out like assets/.`,
   );
@@ -26,7 +26,7 @@ export function hasFiles(folder: string): boolean {
   }
 }
 
-/** Paths from the folder on, with "/". Also of files behind links: large ones are often kept elsewhere. */
+/** Paths relative to the folder, with "/". Follows links, because large files are often kept elsewhere. */
 export function filesIn(folder: string, below = ""): string[] {
   return readdirSync(join(folder, below))
     .sort()

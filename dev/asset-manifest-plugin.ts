@@ -42,7 +42,7 @@ export function manifestOf(files: readonly DeployedFile[]): string {
   return lines.join("\n");
 }
 
-/** With all sub-folders. */
+/** Includes the files of all sub-folders. */
 export async function filesBelow(root: string): Promise<DeployedFile[]> {
   const described: DeployedFile[] = [];
   for (const path of filesIn(root)) {
@@ -52,7 +52,7 @@ export async function filesBelow(root: string): Promise<DeployedFile[]> {
   return described;
 }
 
-/** Files of one folder stay together, whatever its sub-folders are called. */
+/** Lists the files of one folder together, before or after those of its sub-folders. */
 function byFolder(a: string, b: string): number {
   return dirname(a) === dirname(b) ? compare(a, b) : compare(dirname(a), dirname(b));
 }

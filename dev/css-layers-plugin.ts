@@ -4,14 +4,14 @@
  */
 import type { Plugin } from "vite";
 
-/** The later wins: letters, colours and plain controls come first, then what thumbs need of everything, and last what hides. */
+/** Later layers win. `touch` enlarges controls for thumbs, so it follows all folders; what hides elements comes last. */
 const LAYERS = [
   ...["base", "platform", "control", "world", "entities", "ui", "windows", "session", "boot", "touch"],
   "steps-back",
 ];
 const APART: readonly [RegExp, string][] = [
   [/\/src\/ui\/(theme|frame\/[\w-]+)\.css$/, "base"],
-  // Where the windows beside the bag stand: their own sheets may say more.
+  // Places the windows that open beside the bag. In the lower layer, so that their own sheets can override it.
   [/\/src\/windows\/inventory\/[\w-]+\.css$/, "ui"],
   [/\/src\/ui\/hud\/steps-back\.css$/, "steps-back"],
   [/\/src\/(ui\/hud\/touch\/[\w-]+|control\/input\/touch-controls)\.css$/, "touch"],
@@ -29,7 +29,7 @@ export function cssLayers(): Plugin {
   };
 }
 
-/** Imports have to stand before all rules. */
+/** `@import` is only valid before all other rules, so imports stay outside the layer's block. */
 function inLayer(code: string, layer: string): string {
   const imports: string[] = [];
   const rules = code.replaceAll(/@import ("[^"]+");/g, (_, file: string) => {

@@ -1,11 +1,11 @@
 /**
- * The engine fetches shaders and parts of its model loader when it first needs them, each after the last, while the player
- * waits for the first frame. The build makes them part of the script that asks for them.
+ * The engine imports shaders and parts of its model loader only when it first needs them, one after the other, while the
+ * player waits for the first frame. This plugin bundles them with the script that imports them.
  * @engine The build stops and says what is missing when this no longer fits.
  */
 import type { Plugin } from "vite";
 
-/** Modules that the engine imports late, by their paths. An update may move them: then the build stops and says which. */
+/** Patterns for the paths of the modules that the engine imports dynamically. */
 const PARTS = [
   "Shaders/[\\w./]+",
   "animationGroup\\.pure",
@@ -13,7 +13,7 @@ const PARTS = [
   "pbrMaterial(?:\\.pure|LoadingAdapter)",
 ];
 const LATE_IMPORTS = PARTS.map((part) => new RegExp(`\\bimport\\("([^"]*/${part}\\.js)"\\)`, "g"));
-/** For a graphics interface that the game does not use. */
+/** Shaders for WebGPU, which the game doesn't use. */
 const WEBGPU_SHADER = /\bimport\("[^"]*\/ShadersWGSL\/[^"]*"\)/g;
 
 export function engineParts(): Plugin {

@@ -10,5 +10,5 @@ test("what a killed run has left goes with the next one, and what a running one 
   mkdirSync(killed);
   passingFolder("other");
   expect([running, killed].map(existsSync)).toEqual([true, false]);
-  rmSync(dirname(running), { recursive: true }); // the process of a test is ended from outside
+  rmSync(dirname(running), { recursive: true }); // test workers are killed, so their own clean-up never runs
 });

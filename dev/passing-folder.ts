@@ -1,4 +1,4 @@
-/** Folders below `out/` for what nobody needs once this process has ended, such as a page that was built for a test. */
+/** Temporary folders below `out/`, removed when the process ends. For example for a page that was built for a test. */
 import { mkdirSync, readdirSync, rmSync } from "node:fs";
 import { join, resolve } from "node:path";
 
@@ -11,7 +11,7 @@ export function passingFolder(name: string): string {
   mkdirSync(folder, { recursive: true });
   for (const other of readdirSync(BELOW)) {
     const owner = OWNED.exec(other)?.[1];
-    if (owner && !isRunning(Number(owner))) remove(join(BELOW, other)); // it was killed
+    if (owner && !isRunning(Number(owner))) remove(join(BELOW, other)); // left behind by a process that was killed
   }
   process.once("exit", () => remove(own));
   return folder;
@@ -23,6 +23,6 @@ function isRunning(id: number): boolean {
   try {
     return process.kill(id, 0);
   } catch (failure) {
-    return (failure as NodeJS.ErrnoException).code === "EPERM"; // it is another user's
+    return (failure as NodeJS.ErrnoException).code === "EPERM"; // the process exists, but belongs to another user
   }
 }

@@ -7,6 +7,6 @@ if (!site) {
   console.error("Name the folder that the web server hands out: npm run deploy /srv/zevra");
   process.exit(1);
 }
-const page = passingFolder("page"); // its own: two may be at it
+const page = passingFolder("page"); // not `dist/`: two deploys may run at once
 await build({ logLevel: "error", build: { outDir: page } });
 putInPlace(page, site);

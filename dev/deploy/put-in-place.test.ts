@@ -26,7 +26,7 @@ test.each([
   { lost: "index.html", unnamed: "app-build.json" },
 ])("a deployment that breaks off at $lost has not come to $unnamed", ({ lost, unnamed }) => {
   const site = join(folder, "site");
-  mkdirSync(join(site, lost), { recursive: true }); // no file can take this place
+  mkdirSync(join(site, lost), { recursive: true }); // a folder in the file's place makes the copy fail
   expect(() => putInPlace(join(folder, "page"), site)).toThrow();
   expect(existsSync(join(site, unnamed))).toBe(false);
   rmSync(join(site, lost), { recursive: true });

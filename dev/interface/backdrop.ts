@@ -1,6 +1,6 @@
 /**
- * The world behind the interface, painted: one picture for each kind of light that text has to stand up to. Bright snow
- * and a dark dungeon are the two ends.
+ * A painted world behind the interface, one picture for each kind of light in which texts have to be legible: bright snow
+ * and a dark dungeon are the extremes.
  */
 
 const WORLDS = {

@@ -28,7 +28,7 @@ export interface Display {
   world: WorldMap;
 }
 
-/** Windows that are shown afterwards stand in its root. */
+/** Builds the display. Its root hosts the windows that are shown afterwards. */
 export function buildDisplay(stage: Stage): Display {
   const { map, self, tooltip, log } = stage;
   setPortraitItems(map.items);
@@ -82,7 +82,7 @@ export function showAnswers(hud: GameHud): void {
   hud.notice("Yeterli altının yok", "error");
 }
 
-/** The tooltip was made before the display and has to stand in it like everything else. */
+/** Moves the tooltip, which was created before the display, into the display's own layer. */
 function tooltipLayer(): DocumentFragment {
   const layer = document.createDocumentFragment();
   layer.append(...document.querySelectorAll(".tooltip"));

@@ -65,7 +65,7 @@ if (wanted.length === 0) await listParts();
 await document.fonts.ready;
 document.body.dataset.ready = "true";
 
-/** What goes by itself after some seconds stays: nobody knows when it is looked at. */
+/** Ignores all timers of a second and more, so that notices stay until somebody looks at them. */
 function keepWords(): void {
   const SHORTEST_MS = 1_000;
   const wait = window.setTimeout.bind(window);
@@ -80,7 +80,7 @@ function setScreen(): void {
   paintWorld(canvas, isWorld(world) ? world : "valley");
 }
 
-/** Nothing was asked for: a way to everything. */
+/** Without `?show=`: links to all parts. */
 async function listParts(): Promise<void> {
   const list = appendEl("div", "dialog", appendEl("div", "dialog-back", hud));
   for (const [path, load] of Object.entries(PARTS)) {

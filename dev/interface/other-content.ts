@@ -1,6 +1,6 @@
-/** The catalogue as another game would fill it: its names and prices are not ours to choose. */
+/** Changes the catalogue to long names or high prices, because whoever runs a game chooses his own. */
 
-/** Twenty letters more before every name. */
+/** Put before every name: some twenty letters. */
 const LONG_PREFIX = "Unutulmuş Ejderlerin ";
 const NINE_DIGITS = 123_456_789;
 const PRICES = new Set(["price", "gold", "cost", "costGold", "skipGold", "rewardGold", "combineGold"]);
@@ -12,13 +12,13 @@ const CHANGES = {
     PRICES.has(key) && typeof value === "number" && value > 0 ? NINE_DIGITS : value,
 };
 
-/** By what one can tell that a part shows such content at all. The own gold has ten digits. */
+/** Patterns that tell whether a part shows the changed content at all. The player's own gold has ten digits, so it doesn't count. */
 export const OTHER_CONTENTS: Readonly<Record<keyof typeof CHANGES, string>> = {
   "long-names": LONG_PREFIX.trim(),
   "high-prices": String.raw`(?<![\d.])\d\d\d?(\.\d{3}){2}(?![\d.])`,
 };
 
-/** The catalogue itself when it is no such content. */
+/** Returns the catalogue unchanged if `content` is unknown. */
 export function withContent<T>(catalogue: T, content: string | null): T {
   const change = content !== null && Object.hasOwn(CHANGES, content) && CHANGES[content as keyof typeof CHANGES];
   return change ? JSON.parse(JSON.stringify(catalogue), change) : catalogue;

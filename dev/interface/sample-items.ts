@@ -4,7 +4,7 @@ import { ITEMS } from "../server/content/items/catalogue";
 
 let made = 0;
 
-/** A piece of the real catalogue. */
+/** An instance of an item from the real catalogue. */
 export function item(itemId: string, about: Partial<ItemInstance> = {}): ItemInstance {
   const def = ITEMS[itemId];
   if (!def) throw new Error(`No such item: ${itemId}`);
@@ -43,7 +43,7 @@ export const WORN = {
 
 export const LOOKS = { costume: item("costume_ejder"), footRing: item("ring_fire"), title: item("title_ejder") };
 
-/** Every kind of worth and every mark that a slot can carry. */
+/** Items of every rarity, with every mark that a slot can show. */
 export const BAG: BagSlot[] = [
   item("sword_l90_m", { plus: 5, fails: 9, bonuses: TWO }),
   item("sword_special_l80", { rarity: "epic", plus: 7, bonuses: TWO, special: SPECIAL }),

@@ -6,7 +6,7 @@ import type { Stage } from "./stage";
 
 const MINUTE = 60_000;
 
-/** The round one in its corner. */
+/** Shows the minimap. */
 export function showMap({ hud, map, log }: Stage): WorldMap {
   const monster = (type: string, x: number, z: number, elite = false) => ({
     state: { type, elite, dead: false, hp: 700, maxHp: 1_000 } as MonsterState,

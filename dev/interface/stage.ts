@@ -2,20 +2,20 @@ import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
 
-/** What a part of the interface gets to show itself: the game's real catalogue and one evening of play. */
+/** What a sample needs to show its part of the interface: the game's real catalogue and a character in the middle of the game. */
 export interface Stage {
   /** Root of the heads-up display: host of windows and panels. */
   hud: HTMLElement;
   map: MapInfo;
   self: SelfView;
   tooltip: ItemTooltip;
-  /** For whatever a window would ask the server. */
+  /** Prints the requests that a window would send to the server. */
   log(...words: unknown[]): void;
 }
 
-/** A file of `parts/`. It may show itself in several ways: `?show=inventory:bulk` hands over "bulk". */
+/** A module in `parts/`. It may have several variants: `?show=inventory:bulk` passes "bulk" as `way`. */
 export interface Part {
   show(stage: Stage, way: string): void | Promise<void>;
-  /** All ways for the check; one nameless way when absent. */
+  /** All variants, for the interface check. If missing, there is only one, with the empty name. */
   ways?: readonly string[];
 }

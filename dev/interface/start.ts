@@ -1,4 +1,4 @@
-/** `&app`: as inside the app on a phone, with its bars and its keyboard. The page looks for its shell before all else. */
+/** With `&app`, installs the fake Android shell. This has to run first, because the page looks for its shell when it starts. */
 
 import { FakeShell } from "../shell/fake-shell";
 
@@ -9,6 +9,6 @@ declare global {
 }
 
 if (new URLSearchParams(location.search).has("app")) {
-  window.ZevraNative = new FakeShell(`${location.origin}/nowhere`, localStorage); // no newer build to load
+  window.ZevraNative = new FakeShell(`${location.origin}/nowhere`, localStorage); // an address without a newer build
 }
 await import("./main");

@@ -8,15 +8,15 @@ const reload = vi.fn();
 const root = document.createElement("div");
 let site: FakeSite;
 let shell: FakeShell;
-/** Whether the game may start. */
+/** Whether the app has let the game start. */
 let started: boolean;
 
 const eventually = (check: () => void) => vi.waitFor(check);
 
-// The first import is the slow one; the tests measure their own time.
+// Imported here, because the first import is slow and the tests measure time.
 beforeAll(() => import("#boot/shell/app-boot"));
 beforeEach(() => {
-  vi.resetModules(); // each test is a page of its own
+  vi.resetModules(); // each test loads the page anew
   localStorage.clear();
   sessionStorage.clear();
   reload.mockClear();

@@ -1,6 +1,6 @@
 /**
- * Writes what the app reads of a deployed page: `app-build.json`, which build there is, `app-manifest.json`, its files
- * with size and hash, and `asset-versions.json`, the hashes of the assets alone.
+ * Writes the files by which the app learns of a deployed page: `app-build.json` names the newest build,
+ * `app-manifest.json` lists all its files with size and hash, and `asset-versions.json` the hashes of the assets alone.
  */
 
 import { createHash } from "node:crypto";
@@ -15,13 +15,13 @@ const ASSET_VERSIONS = "asset-versions.json";
 const OWN_FILES: ReadonlySet<string> = new Set(["app-build.json", "app-manifest.json", ASSET_VERSIONS]);
 
 export interface DeployedFile {
-  /** From the site's root, without a "/" in front. */
+  /** Relative to the site's root, without a leading "/". */
   path: string;
   bytes: number;
   digest: Buffer;
 }
 
-/** `page`: folder of the built page. The assets lie at the site's root, in their folders. */
+/** `page`: folder of the built page. The assets keep their folders, at the site's root. */
 export async function writeDeployManifest(
   page: string,
   pageFiles: readonly DeployedFile[],

@@ -16,14 +16,14 @@ import type {
 } from "#shared/protocol/shell-bridge";
 
 const STATE_KEY = "fake-shell";
-/** Results are told together. */
+/** The results of this many ms are reported in one event. */
 const BATCH_MS = 200;
-/** Clock, camera and the system's three buttons, which stay where they are when the phone is turned. */
+/** Space for the status bar with the camera, and for the navigation buttons. Both stay at their end of a turned phone. */
 const BARS: Readonly<Record<"upright" | "flat", Insets>> = {
   upright: { top: 36, right: 0, bottom: 48, left: 0 },
   flat: { top: 24, right: 48, bottom: 0, left: 36 },
 };
-/** What the keyboard takes of the height. */
+/** Share of the screen's height that the keyboard covers. */
 const KEYBOARD = { upright: 0.45, flat: 0.55 };
 const KEYBOARD_OPENS_MS = 60;
 const TEXT_FIELD = "input:not([type=checkbox], [type=radio], [type=range]), textarea";
@@ -32,7 +32,7 @@ interface ShellState {
   buildId: string;
   failed: string[];
   deviceToken: string;
-  /** Bytes by hash. */
+  /** Size of each stored file by its hash. */
   stored: Record<string, number>;
 }
 
@@ -40,19 +40,19 @@ export class FakeShell implements ZevraNativeBridge {
   version = 1;
   insets: Insets;
   device: DeviceStatus = { freeBytes: 8e9, minFreeBytes: 3e8, net: "wifi", metered: false };
-  /** Set to let fetches fail with it. */
+  /** Set it to make all downloads fail with this error. */
   trouble: AssetResult["error"] | null = null;
-  /** A damaged key store still gives out the token that it has, and takes no other. */
+  /** Set to false to play a damaged key store: it still returns its token, but stores no other. */
   keepsTokens = true;
-  /** What a cache on the way hands out in place of the server's list of files. */
+  /** Set it to play a cache between app and server that answers with this old manifest. */
   cached: DeployManifest | null = null;
-  /** Some shells go on with the build that runs until the app is started anew. */
+  /** Set to false to play a shell that changes to a new build only when the app is restarted. */
   changesBuildAtOnce = true;
   readonly session: ZevraSessionBridge;
   private readonly state: ShellState;
   private readonly fetches = new Map<string, AbortController>();
   private results: AssetResult[] = [];
-  /** As of the last scan: what is fetched is what was planned. */
+  /** The manifest of the last scan. Downloads use it, so that they fetch exactly the files that were planned. */
   private scanned: Promise<DeployManifest> | null = null;
   private running: string;
   private readonly held = matchMedia("(orientation: portrait)");
@@ -88,7 +88,7 @@ export class FakeShell implements ZevraNativeBridge {
     this.post({ type: "keyboard", height: isOpen ? Math.round(innerHeight * KEYBOARD[this.way]) : 0 });
   }
 
-  /** Back button, keyboard, insets ...: whatever the phone would tell the page. */
+  /** Sends the page an event of the phone, such as its back button, keyboard or insets. */
   post(event: ShellEvent): void {
     (globalThis as { __zevraEvent?: (json: string) => void }).__zevraEvent?.(JSON.stringify(event));
   }
@@ -199,7 +199,7 @@ export class FakeShell implements ZevraNativeBridge {
     return response.json();
   }
 
-  /** Refuses what is not exactly the file that the manifest names. */
+  /** Fails if the file's size or hash differs from the manifest. */
   private async store(manifest: DeployManifest, path: string, signal?: AbortSignal): Promise<void> {
     const [size, hash] = manifest.files[path] ?? [0, ""];
     const response = await fetch(`${this.server}/${path}`, { signal });

@@ -1,11 +1,11 @@
-/** A deployed page in memory, for tests of what the app does with it. */
+/** A deployed page in memory, for tests of the app's updates and downloads. */
 
 import { createHash } from "node:crypto";
 import type { BuildDescriptor, DeployManifest } from "#shared/protocol/shell-bridge";
 
 export class FakeSite {
   readonly build: BuildDescriptor = { v: 1, buildId: "abcdef0123456789", minShell: 1, apkUrl: "", codeBytes: 0 };
-  /** Answers every request instead of the file. */
+  /** Any other status than 200 answers every request, without the file. */
   status = 200;
   readonly asked: string[] = [];
   private readonly contents: Map<string, string>;
@@ -20,7 +20,7 @@ export class FakeSite {
     }
   }
 
-  /** Another content than the manifest names, as after a broken deployment. */
+  /** Changes the file's content but not its entry in the manifest, as after a broken deployment. */
   spoil(path: string): void {
     this.contents.set(path, "?");
   }

@@ -1,4 +1,4 @@
-/** Runs before the game's own scripts. In the browser's console, `shell` is the phone: `shell.post({ type: "back" })`. */
+/** Runs before the game's own scripts. In the browser's console, `shell` controls the phone: `shell.post({ type: "back" })`. */
 
 import { FakeShell } from "./fake-shell";
 

@@ -1,4 +1,4 @@
-/** The symbols as a font: texts keep their characters, and look alike wherever the game is played. */
+/** Builds a font of the interface's symbols, so that they look the same on every system. */
 import { createRequire } from "node:module";
 import svg2ttf from "svg2ttf";
 import SvgPath from "svgpath";
@@ -9,7 +9,7 @@ const { icons } = createRequire(import.meta.url)("@iconify-json/game-icons/icons
 };
 
 const SIZE = 512;
-/** The line on which letters stand lies this far above a symbol's lower edge. */
+/** Height of the baseline above a symbol's lower edge. */
 const BELOW_LINE = 80;
 
 export function symbolFont(): Uint8Array {
@@ -22,7 +22,7 @@ export function symbolFont(): Uint8Array {
   return svg2ttf(font, { ts: 0 }).buffer;
 }
 
-/** Fonts count upwards from the line, drawings downwards from their upper edge. */
+/** Flips the drawing: in fonts y points up from the baseline, in SVG it points down from the upper edge. */
 function outline(drawing: string): string {
   const paths = icons[drawing]?.body.matchAll(/ d="([^"]+)"/g);
   const drawn = paths ? Array.from(paths, ([, path]) => path!) : [drawing];

@@ -1,6 +1,6 @@
 /** What each symbol of the interface's texts looks like: a name at game-icons.net, or paths on a field of 512 units. */
 
-/** Drawn the other way round, it cuts a hole. */
+/** The direction of the outline decides: one way fills the circle, the other cuts a hole. */
 const circle = (x: number, y: number, r: number, way: "solid" | "hole" = "solid") => {
   const sweep = way === "solid" ? 1 : 0;
   return `M${x - r} ${y}a${r} ${r} 0 0 ${sweep} ${2 * r} 0a${r} ${r} 0 0 ${sweep}-${2 * r} 0z`;

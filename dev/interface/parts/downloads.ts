@@ -22,7 +22,7 @@ const STORE: AssetScan = {
   metered: false,
 };
 
-/** Files of the game on their way into the app, for minutes. */
+/** The app while it downloads the game's files, which takes minutes. */
 export async function show(stage: Stage, way: string): Promise<void> {
   const { hud, options } = buildDisplay(stage);
   showTracker(hud, stage);

@@ -64,7 +64,7 @@ export function show(stage: Stage, way: string): void {
   showAnswers(display.hud);
 }
 
-/** All others open beside it. */
+/** Opens the bag; the other windows open beside it. */
 function showBag({ hud }: Display, { map, self, tooltip }: Stage): void {
   const nothing = (): void => {};
   const bulk = { add: nothing, remove: nothing, sell: nothing, destroy: nothing, clear: nothing };
@@ -87,13 +87,13 @@ function showBag({ hud }: Display, { map, self, tooltip }: Stage): void {
   bag.show(true);
 }
 
-/** As after a transfer of enchantments. */
+/** Shows the button that undoes a transfer of enchantments. */
 function offerUndo({ hud }: Display, { map, log }: Stage): void {
   const items = { map, host: hud.root, request: log, notice: log } as unknown as ItemContext;
   transferRequests(items, { prompt: () => {}, filled: () => {} }).done({}, null);
 }
 
-/** As much as the market lets one ask. */
+/** The highest price that the market accepts. */
 const HIGHEST_PRICE = 999_999_999;
 const SELLERS = ["Bozkırlarınkızı1", "Demirpençe", "Alparslanbeyoğlu", "UlakMetehanoğlu1", "Şahmaran"];
 
@@ -240,7 +240,7 @@ function showTrade({ hud, chat }: Display, { map, self, tooltip, log }: Stage): 
     },
   });
   const cards = new RequestCards<number>(stack, "trade-request", "Kabul", (id, accept) => log("answer", id, accept));
-  setTimeout(() => cards.show(1, [{ bold: "UlakMetehanoğlu1" }, " seninle ticaret yapmak istiyor"], 30_000)); // while they trade
+  setTimeout(() => cards.show(1, [{ bold: "UlakMetehanoğlu1" }, " seninle ticaret yapmak istiyor"], 30_000)); // a request that arrives during the trade
 }
 
 function showWheel(display: Display, stage: Stage, prizes?: readonly string[]): void {

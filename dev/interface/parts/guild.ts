@@ -178,7 +178,7 @@ function showTab(display: Display, stage: Stage, label: string): void {
   tabs.find((tab) => tab.textContent?.startsWith(label))?.click();
 }
 
-/** The kills of both sides in turn. */
+/** `kills`: the two guilds alternate. */
 export function showBattle(host: HTMLElement, kills: readonly (readonly [killer: string, victim: string])[]): void {
   new GuildWarHud(host).set({
     now: NOW,

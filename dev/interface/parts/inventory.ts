@@ -55,7 +55,7 @@ export function show({ hud, map, self, tooltip, log }: Stage, way: string): void
   if (way === "rows") document.querySelector<HTMLElement>('.inv-tab[data-page="2"]')?.click();
 }
 
-/** By its head, as far right as the mouse goes. */
+/** Drags the bag by its title bar to the right edge of the screen. */
 function pullToTheEdge(): void {
   const head = document.querySelector(".inventory > .gw-head")!;
   const { left, top } = head.getBoundingClientRect();

@@ -4,7 +4,7 @@ import { show as showQuest } from "./quests";
 import { show as showPage } from "./shell";
 import { show as showNewcomer } from "./together";
 
-/** What is opened last lies on top of what was left open. */
+/** Things that stay open while a window is opened: the window has to lie on top of them. */
 const LEFT_OPEN: Record<string, (stage: Stage) => void> = {
   emotes: (stage) => showNewcomer(stage, "emotes"),
   speech: (stage) => showQuest(stage, "offer"),

@@ -29,7 +29,7 @@ const letter = (id: number, from: string, subject: string, change: Partial<MailE
 export function show(stage: Stage, way: string): void {
   const { map, self, tooltip, log } = stage;
   const { hud, chat } = buildDisplay(stage);
-  document.querySelector(".mail-hud")?.remove(); // the letters bring their own
+  document.querySelector(".mail-hud")?.remove(); // the mail controller adds its own
   const { mailbox } = map;
   const mail = new MailController({
     host: hud.root,

@@ -1,4 +1,4 @@
-/** The outcome of a blow at the smith's or of a chest, held a second after it has come. */
+/** The reveal of an upgrade or a chest, frozen one second after the outcome appears. */
 import { MomentOverlay } from "#session/ui-controller/results/moment-overlay";
 import { buildDisplay } from "../display";
 import type { Stage } from "../stage";

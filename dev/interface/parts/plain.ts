@@ -3,7 +3,7 @@ import { buildGameWindow } from "#ui/frame/game-window";
 import { makeGoldField } from "#ui/frame/text-field";
 import type { Stage } from "../stage";
 
-/** What a new window is made of, before it has a style sheet of its own. */
+/** A window of building blocks only, as a new one looks before it has a style sheet of its own. */
 export function show({ hud }: Stage): void {
   const window = buildGameWindow("sampler", "Yapı Taşları", "autoRun", () => window.remove());
   window.style.width = "420px";

@@ -62,7 +62,7 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   },
 };
 
-/** What opens at a touch; elsewhere it shows all the time. */
+/** Phones open the chat and the menu by a button; on desks both are always visible. */
 for (const id of ["chat", "menu"])
   WAYS[`thumb-${id}`] = () => document.querySelector<HTMLElement>(`.tc-${id}`)?.click();
 
@@ -79,7 +79,7 @@ function showNews({ root }: GameHud): void {
   banner.update(0);
 }
 
-/** Most is said where it becomes dangerous. */
+/** Enters the dangerous field, which shows the most texts at once. */
 export function leaveTown(hud: GameHud): void {
   hud.setZone("town");
   hud.setZone("field");
@@ -103,7 +103,7 @@ export function fight({ hud, skills, skillBar }: Display, { map }: Stage): void 
     skillBar.quickCooldowns?.start("potion:mp", performance.now(), 9_000);
   };
   rest();
-  setInterval(rest, 500); // it never ends
+  setInterval(rest, 500); // keeps the cooldowns running
   skillBar.setCast(0, 0.6);
 }
 

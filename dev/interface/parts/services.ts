@@ -54,7 +54,7 @@ export function showSmith({ hud }: Display, { map, self, tooltip, log }: Stage, 
 function showRider({ hud }: Display, { map, self, log }: Stage): void {
   const travel = new TravelCastBar(hud.root);
   const panel = new MountPanel(hud.root, coatSwatch, (coat) => log("coat", coat));
-  hud.setSelf({ ...self, gold: 1_234_567_890, premium: 1_500_000 }); // a full purse leaves the buffs their place
+  hud.setSelf({ ...self, gold: 1_234_567_890, premium: 1_500_000 }); // the longest sums, which must not cover the buffs
   showEffects(hud.root, map, ["warrior_warcry", "xp_scroll", "item:tonic_oak"]);
   const start = performance.now();
   travel.onCast({ kind: "start", what: "town", ms: 5000 }, start);
@@ -63,7 +63,7 @@ function showRider({ hud }: Display, { map, self, log }: Stage): void {
   panel.openDialog("Seyis Aslan", { owned: true, coat: "black" }, self.gold, 500, false, "Kor Tulpar");
 }
 
-/** Two ailments come on top. */
+/** Shows the given buffs and two ailments. */
 export function showEffects(host: HTMLElement, { skills }: MapInfo, buffs: readonly string[]): void {
   const bar = new BuffBar(host, skills);
   const start = performance.now();

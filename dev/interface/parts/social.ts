@@ -64,7 +64,7 @@ export function showSocial({ hud, chat }: Display, { map, self, log }: Stage): S
   return social;
 }
 
-/** Among the others: one beside the own character, one in another channel, one dead and one who has left. */
+/** The members include one nearby, one in another channel, one who is dead and one who is offline. */
 export function showParty(
   { hud }: Display,
   social: SocialController,
@@ -97,6 +97,6 @@ export function showParty(
     }),
   );
   social.onParty({ members, leaderId: 0, max: 8 });
-  hud.leftStack.classList.toggle("dense", members.length >= 5); // as the session does, with the quests
+  hud.leftStack.classList.toggle("dense", members.length >= 5); // the session sets this class, too, to make room for the quests
   social.frameUpdate();
 }

@@ -7,7 +7,7 @@ import { showDungeon } from "./play";
 import { showTracker } from "./quests";
 import { showSocial } from "./social";
 
-/** Far from everybody but a wolf. */
+/** A place with nobody around but a wolf. */
 const PLACE = { x: 999, z: 999 };
 const WOLF = {
   ...PLACE,
@@ -21,7 +21,7 @@ const WOLF = {
   shielded: false,
 };
 
-/** Within this time a hint comes. */
+/** A hint appears within this time. */
 const HINT_MS = 800;
 const untilHint = () => new Promise<void>((shown) => setTimeout(shown, HINT_MS));
 
@@ -64,7 +64,7 @@ export async function show(stage: Stage, way: string): Promise<void> {
   await WAYS[way]?.(buildDisplay(stage), stage);
 }
 
-/** Most challenges begin in the frame of the other player, which is then still open. */
+/** Opens the other player's frame as well, because most challenges are sent from there and leave it open. */
 function buildDuel(display: Display, stage: Stage): DuelController {
   const { hud, chat } = display;
   const { log } = stage;
@@ -101,7 +101,7 @@ function welcome({ hud, chat, options }: Display, { map, self, log }: Stage, see
     map,
     send(type, payload) {
       log(type, payload);
-      if (type === "hintSeen") forget(); // it comes again and again
+      if (type === "hintSeen") forget(); // shows the hint again each time it is closed
     },
     chat,
     options: options.el,
