@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 /** A day of a player, as the page shows it: the parts of the client are put together as players get them. */
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import type { ScreenPoint } from "#control/camera/screen-point";
 import type { RunningSession } from "#session/session-state";
 import type { Point } from "#shared/protocol/words";
 import { ClientErrors } from "../server/http/client-errors";
@@ -252,21 +253,31 @@ test("a name in the chat leads to whoever has spoken, and to what can be done wi
   pressKey("Escape");
 });
 
-test("a click on a friend who stands before a gate does not lead away", async () => {
-  const { engine } = session.world;
+test("a click goes to whoever stands in front: not to the gate behind a friend, nor to the friend behind a wolf", async () => {
+  const { world, parts } = session;
   const canvas = document.querySelector("canvas")!;
-  vi.spyOn(engine, "getRenderingCanvas").mockReturnValue(canvas);
+  vi.spyOn(world.engine, "getRenderingCanvas").mockReturnValue(canvas);
+  const click = async ({ x: clientX, y: clientY }: ScreenPoint) => {
+    const press = { button: 0, buttons: 1, clientX, clientY, pointerType: "mouse", bubbles: true };
+    canvas.dispatchEvent(new PointerEvent("pointerdown", press));
+    window.dispatchEvent(new PointerEvent("pointerup", { ...press, buttons: 0 }));
+    await pass(500);
+  };
   const { x, z } = hero.room.info.gates[0]!;
   const mate = server.world.playerNamed(FRIEND)!;
-  Object.assign(hero.state, { x, z: z - 4 });
-  Object.assign(mate.state, { x, z: z - 2 });
+  Object.assign(hero.state, { x, z: z - 3 });
+  Object.assign(mate.state, { x, z: z - 0.5 });
   await pass(1_500);
-  const { x: clientX, y: clientY } = session.parts.entities.bodyScreen(mate.id)!;
-  const press = { button: 0, buttons: 1, clientX, clientY, pointerType: "mouse", bubbles: true };
-  canvas.dispatchEvent(new PointerEvent("pointerdown", press));
-  window.dispatchEvent(new PointerEvent("pointerup", { ...press, buttons: 0 }));
-  await pass(500);
+  await click(parts.entities.bodyScreen(mate.id)!);
   expect([isSeen(".player-frame", FRIEND), session.ended]).toEqual([true, false]);
+
+  const place = { x, z: z - 1.2 };
+  const wolf = new Monster("wolf", { ...place, radius: 1 }, place);
+  hero.room.addMonster(wolf);
+  await pass(100);
+  await click(parts.entities.monsterScreen(wolf.id)!);
+  expect([isSeen(".player-frame", FRIEND), parts.target.targetId]).toEqual([false, wolf.id]);
+  killMonster(hero.room, wolf);
 });
 
 test("three found a guild, talk there and fill its bank", async () => {

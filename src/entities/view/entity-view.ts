@@ -341,9 +341,14 @@ export class EntityView {
     return this.picking.monsterAtScreen(x, y);
   }
 
-  /** The nearer one of a player and an NPC. */
+  /** The nearer one of a player and an NPC; null when a living monster stands before them. */
   pickAtScreen(x: number, y: number): NpcRole | EntityId | null {
     return this.picking.pickAtScreen(x, y);
+  }
+
+  /** Metres along the ground from the camera to whoever is nearest there; infinite where nobody is. */
+  bodyDistance(x: number, y: number): number {
+    return this.picking.bodyDistance(x, y);
   }
 
   // Where to click somebody, for tests that play: the second takes players and NPCs.

@@ -4,6 +4,7 @@ import type { Avatar } from "#entities/avatar/avatar";
 import { LabelLayer } from "#entities/labels/label-layer";
 import type { MonsterQueries } from "#entities/monsters/monster-queries";
 import type { PetViews } from "#entities/pets/pet-views";
+import { groundDistance } from "#shared/ground-distance";
 import type { EntityId, Point } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
 import type { DropEntry, EntityContext } from "./entity-context";
@@ -140,10 +141,11 @@ export class ScreenPicking {
     return nearest;
   }
 
-  /** The nearer one of a player and an NPC. */
+  /** The nearer one of a player and an NPC; null when a living monster stands before them. */
   pickAtScreen(x: number, y: number): NpcRole | EntityId | null {
+    const monster = this.ctx.monsters.get(this.monsterAtScreen(x, y) ?? "");
     let npc: NpcRole | null = null;
-    let npcDepth = Number.NEGATIVE_INFINITY;
+    let npcDepth = monster ? this.hitDepth(monster.avatar, x, y) : Number.NEGATIVE_INFINITY;
     for (const { id, avatar } of this.ctx.npcs.list) {
       const depth = this.hitDepth(avatar, x, y);
       if (depth <= npcDepth) continue;
@@ -153,6 +155,16 @@ export class ScreenPicking {
     const player = this.playerAtScreen(x, y);
     const avatar = player === null ? undefined : this.ctx.players.get(player)?.avatar;
     return avatar && this.hitDepth(avatar, x, y) >= npcDepth ? player : npc;
+  }
+
+  /** Metres along the ground from the camera to whoever is nearest there; infinite where nobody is. */
+  bodyDistance(x: number, y: number): number {
+    const { players, npcs, monsters, scene } = this.ctx;
+    const id = this.pickAtScreen(x, y) ?? this.monsterAtScreen(x, y) ?? "";
+    const body = players.get(id) ?? npcs.get(id) ?? monsters.get(id);
+    if (!body) return Number.POSITIVE_INFINITY;
+    const eye = scene.activeCamera!.globalPosition;
+    return groundDistance(body.avatar.x - eye.x, body.avatar.z - eye.z);
   }
 
   monsterScreen(id: EntityId): ScreenPoint | null {

@@ -1,6 +1,5 @@
 /** What a click or a tap on the world does: a monster becomes the target, the ground the goal of a walk. */
 
-import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { isFinger } from "#control/input/finger";
 import { onLeftButton } from "#control/input/left-button";
 import type { Autopilot } from "#control/travel/autopilot";
@@ -38,14 +37,8 @@ export function wirePointer(
 ): (x: number, y: number) => void {
   const isAlive = () => session.position !== null && session.me()?.dead === false;
 
-  /** Metres from the camera to the monster or player at this point, infinite without one. */
-  const bodyDistance = (x: number, y: number): number => {
-    const monster = entities.monsters.get(entities.monsterAtScreen(x, y) ?? "");
-    const body = monster ?? entities.players.get(entities.playerAtScreen(x, y) ?? "");
-    return body ? Vector3.Distance(camera.camera.globalPosition, body.avatar.root.position) : Number.POSITIVE_INFINITY;
-  };
   const useAt = (x: number, y: number) => {
-    const within = bodyDistance(x, y); // a click on somebody must not use the gate behind him
+    const within = entities.bodyDistance(x, y); // a click on somebody must not use the gate behind him
     return (
       dungeon.worldClick(x, y) ||
       (gates?.worldClick(x, y, within) ?? false) ||

@@ -118,7 +118,7 @@ export class MailController {
     return true;
   }
 
-  /** Page pixels; false leaves the click to others. `within`: metres from the camera. */
+  /** Page pixels; false leaves the click to others. `within`: metres along the ground from the camera. */
   worldClick(x: number, y: number, within: number): boolean {
     const { postbox } = this;
     const { scene, notice } = this.options;

@@ -1,7 +1,11 @@
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { Scene } from "@babylonjs/core/scene";
+import { groundDistance } from "#shared/ground-distance";
 
-/** Which of these meshes a click hit, in pixels of the page. `within`: metres from the camera. */
+/** Metres: whoever stands on a gate's steps, or leans against a letter box, still stands before it. */
+const DEPTH = 1;
+
+/** Which of these meshes a click hit, in pixels of the page. `within`: metres along the ground from the camera. */
 export function clickedMesh(
   scene: Scene,
   x: number,
@@ -10,6 +14,8 @@ export function clickedMesh(
   mayHit: (mesh: AbstractMesh) => boolean,
 ): AbstractMesh | null {
   const { left, top } = scene.getEngine().getRenderingCanvas()!.getBoundingClientRect();
-  const { pickedMesh, distance } = scene.pick(x - left, y - top, mayHit);
-  return distance <= within ? pickedMesh : null;
+  const { pickedMesh, pickedPoint } = scene.pick(x - left, y - top, mayHit);
+  if (!pickedPoint) return null;
+  const eye = scene.activeCamera!.globalPosition;
+  return groundDistance(pickedPoint.x - eye.x, pickedPoint.z - eye.z) <= within - DEPTH ? pickedMesh : null;
 }

@@ -92,7 +92,7 @@ export class MapGates {
     return gate !== null;
   }
 
-  /** True when a gate was clicked; page pixels. `within`: metres from the camera. */
+  /** True when a gate was clicked; page pixels. `within`: metres along the ground from the camera. */
   worldClick(x: number, y: number, within: number): boolean {
     const { scene, range, notice, pos } = this.options;
     if (this.gates.length === 0) return false;
