@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 /**
- * What a player notices of a line that is slow, or dies without a word: in a lift, a tunnel or behind a router without its
- * provider the socket stays open, and nothing arrives any more.
+ * What a player notices when the line is slow or dies silently: in a lift, a tunnel or behind a router that has lost
+ * its connection, the socket stays open, but nothing arrives any more.
  */
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { groundDistance } from "#shared/ground-distance";
@@ -91,7 +91,7 @@ test("who holds keys through a break walks and strikes on right after it", async
   for (const key of keys) releaseKey(key);
 });
 
-/** What moves in the world moves on the page. */
+/** Whether a character that moves on the server also moves on the page. */
 async function isAlive(): Promise<boolean> {
   const { state } = server.world.playerNamed("Ayla")!;
   state.x += 0.1;

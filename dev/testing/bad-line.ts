@@ -1,13 +1,13 @@
 /**
- * The way between a client and the server: it delays, stalls and breaks, in one direction or in both. It lies in memory,
- * not on the network, so that the same test sees the same order of events in every run.
+ * A connection between a client and the server that can be delayed, stalled and cut, in one direction or in both. It is
+ * in memory instead of on the network, so that a test sees the same order of events in every run.
  */
 import { Agent, type Server } from "node:http";
 import net from "node:net";
 import { type Duplex, duplexPair } from "node:stream";
 import type { GameServer } from "../server/start-server";
 
-/** `up`: to the server. */
+/** `up`: from the client to the server. */
 export type Way = "up" | "down";
 
 interface Connection {
@@ -18,25 +18,25 @@ interface Connection {
 interface Pipe extends Connection {
   way: Way;
   to: Duplex;
-  /** Under way; `at`: when it arrives. `null` is the end. */
+  /** Data under way, and when each piece arrives. `null` data closes the connection. */
   queue: { at: number; data: Buffer | null }[];
 }
 
 const lines = new Map<string, BadLine>();
-/** Those that deliver right now. */
+/** Pipes that are delivering data right now. */
 const moving = new Set<Pipe>();
 
 export const isAnythingMoving = (): boolean => moving.size > 0;
 
 export class BadLine {
-  /** The server's address for whoever comes this way. */
+  /** The server's address by this line. */
   readonly url: string;
   /** Ms. */
   readonly delay: Record<Way, number> = { up: 0, down: 0 };
   private readonly pipes = new Set<Pipe>();
   private readonly stalled: Record<Way, boolean> = { up: false, down: false };
   private isCut = false;
-  /** Part of the address whose answers get lost, and how many of them. */
+  /** Requests whose address contains this text lose their answers, this many times. */
   private unheard = { address: "", answers: 0 };
 
   private constructor(
@@ -47,12 +47,15 @@ export class BadLine {
     lines.set(host, this);
   }
 
-  /** `host`: that of an earlier line, which is then gone. */
+  /** `host`: give the host of an earlier line to replace it. */
   static to({ http }: GameServer, host = `line-${lines.size + 1}.test`): BadLine {
     return new BadLine(http, host);
   }
 
-  /** Both ends learn it, and new connections fail until `mend`. What is under way is lost, but for requests if `arrives`. */
+  /**
+   * Closes all connections, and new ones fail until `mend`. Data under way is lost, except for requests to the server
+   * if `arrives`.
+   */
   cut(arrives = false): void {
     this.isCut = true;
     for (const { way, queue, to } of this.pipes) {
@@ -66,17 +69,20 @@ export class BadLine {
     else tellServer();
   }
 
-  /** The client is in another network: its connections are dead, which the server cannot know, and new ones work. */
+  /**
+   * The client changes to another network: its old connections are dead, which the server can't know, and new ones
+   * work.
+   */
   change(): void {
     this.forget();
   }
 
-  /** The server does what is asked for at such an address, but the connection is gone before its answer comes. */
+  /** The server handles requests to this address, but the connection is cut before the answer arrives. */
   loseAnswers(address: string, answers: number): void {
     this.unheard = { address, answers };
   }
 
-  /** Nothing arrives, and nobody is told. */
+  /** Nothing arrives any more, but the connections stay open. */
   stall(...ways: Way[]): void {
     for (const way of ways) this.stalled[way] = true;
   }
@@ -94,7 +100,7 @@ export class BadLine {
 
   connect(): Duplex {
     const [client, clientsOther] = duplexPair();
-    Object.assign(client, { setTimeout: () => client }); // of a socket
+    Object.assign(client, { setTimeout: () => client }); // HTTP sets time limits on its sockets
     if (this.isCut) {
       setImmediate(() => client.destroy(new Error("connect ECONNREFUSED")));
       return client;
@@ -127,7 +133,7 @@ export class BadLine {
     sender.on("close", () => send(null));
   }
 
-  /** A piece at a time: a browser, too, finishes with one message before it takes the next. */
+  /** Delivers one piece at a time, as a browser also finishes one message before it handles the next. */
   private flush(pipe: Pipe): void {
     if (moving.has(pipe)) return;
     moving.add(pipe);
@@ -146,7 +152,7 @@ export class BadLine {
     });
   }
 
-  /** The clients' ends are gone at once: all, or that of one connection. */
+  /** Closes the clients' ends at once: all of them, or `only` one. */
   private forget(only?: Duplex): Pipe[] {
     const ended = [...this.pipes].filter(({ client }) => !only || client === only);
     for (const pipe of ended) {
@@ -157,7 +163,7 @@ export class BadLine {
   }
 }
 
-// Whoever asks for the address of a line is connected by it.
+// Connections to the host of a line go through it.
 const { connect } = net;
 const connectByLine = (options: net.TcpNetConnectOpts): Duplex =>
   lines.get(options.host ?? "")?.connect() ?? connect(options);

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-/** Where players fight each other or a great beast, the page knows it, and its menu leads home. */
+/** On the maps of guild wars and arena bosses, the page shows the fight, and its menu leads home. */
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { mapOf } from "../server/content/maps/maps";
 import type { GameServer } from "../server/start-server";
@@ -28,9 +28,9 @@ test.each([
   character.place = { mapId, channel: mapId === "savas" ? war.id : 0, ...mapOf(mapId).start };
 
   const { wantsReload } = await playWholeClient(server.url, token);
-  await pass(1_500); // how a fight stands is told once a second
+  await pass(1_500); // the server reports the fight once a second
   expect(document.body.textContent).not.toContain("Av Bölgesi");
-  expect(document.body.textContent).not.toMatch(/\d{3}:\d\d/); // nothing begins or ends in days
+  expect(document.body.textContent).not.toMatch(/\d{3}:\d\d/); // a countdown of days would mean a wrong time
   pressKey("Escape");
   expect(isSeen("button", "Kanal Değiştir")).toBe(false);
   press("button", way);

@@ -1,5 +1,8 @@
 // @vitest-environment happy-dom
-/** The line ends when the server has done what was asked, and before it says so: nobody stands before a closed door. */
+/**
+ * The line breaks after the server has handled a request of the sign-in, and before its answer arrives: nobody is
+ * locked out.
+ */
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { TERMS_VERSION } from "#shared/protocol/connection";
 import type { GameServer } from "../server/start-server";
@@ -10,7 +13,7 @@ import { fill, isSeen, press, pressKey, seen } from "./page-hands";
 import { pass, settled, until } from "./virtual-time";
 import { inWorld, newcomer, openPage, playWholeClient } from "./whole-client";
 
-/** The real ones take a moment of real time. */
+/** Real hashing takes real time, and the tests run on fake timers. */
 vi.mock("../server/store/passwords", () => ({
   hashPassword: async (password: string) => ({ salt: Buffer.alloc(0), hash: Buffer.from(password) }),
   passwordMatches: async (password: string, stored?: { hash: Buffer }) => stored?.hash.toString() === password,
@@ -32,7 +35,7 @@ beforeEach(() => {
   sessionStorage.clear();
 });
 
-/** Presses until something comes of it, as players do. */
+/** Presses again and again until it has an effect, as players do. */
 async function insist(selector: string, text: string, isDone: () => unknown): Promise<void> {
   await until(() => {
     if (isDone()) return true;
@@ -41,7 +44,7 @@ async function insist(selector: string, text: string, isDone: () => unknown): Pr
   });
 }
 
-/** Browsers try twice by themselves. */
+/** Browsers repeat a request by themselves when its connection ends. */
 const TRIES = [
   { lost: "the browser's first try", answers: 1 },
   { lost: "both tries of the browser", answers: 2 },
@@ -110,7 +113,7 @@ test.each([
   line.loseAnswers("/api/account/password", answers);
   await insist(".account-window button", "Şifreyi Değiştir", () => isSeen(".acc-msg.ok", "Şifren değiştirildi"));
   expect(await passwordMatches("yeni-sifre", account.password)).toBe(true);
-  await openPage(line.url); // as every change of the map does
+  await openPage(line.url); // every change of the map loads the page anew
   await inWorld();
 });
 

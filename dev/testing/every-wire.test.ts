@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 /**
- * What holds for everything that a player can be told, press or change: nothing of it ends nowhere. The rules name no
- * part of the client, so what comes later is held to them as well.
+ * Finds what is connected to nothing: messages that nobody handles, buttons and keys without an effect, options that
+ * change nothing. The tests go through all of them without naming any, so they also cover those that are added later.
  */
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import type { SettingsState } from "#platform/settings/settings-store";
@@ -127,7 +127,7 @@ test("what is great in a player's life is seen", async () => {
   expect([short, ...long].map(({ mock }) => mock.calls.length)).toEqual([7, 1, 1, 1, 1, 1]);
 });
 
-/** Of whoever has such methods: how they are called from now on. */
+/** Spies on these methods in every part of the session that has them. */
 function callsOf(...methods: string[]): { name: string; calls: unknown[] }[] {
   const { world, parts } = session;
   const all = { ...world, ...parts, banner: parts.ui.banner, effects: parts.fightFx.scheduler };
@@ -164,10 +164,10 @@ test("whatever windows and keys have to tell is heard", () => {
       .map(([hook, listener]) => ({ name: `${name}.${hook}`, listener })),
   );
   const idle = hooks.filter(({ listener }) => !listener || String(listener).endsWith("=> {}"));
-  expect(idle.map(({ name }) => name)).toEqual(["questDialog.onBack"]); // only where a way leads back
+  expect(idle.map(({ name }) => name)).toEqual(["questDialog.onBack"]); // only in speeches that lead back
 });
 
-/** Without any time between, so that nothing else can have changed the page. */
+/** Whether `act` sends a message or changes the page. Compares at once, so that nothing else can have changed it. */
 function doesSomething(act: () => void): boolean {
   const send = vi.spyOn(session.room, "send").mockClear();
   const before = document.body.innerHTML;
@@ -182,7 +182,7 @@ test("each key does something", async () => {
   const { DEFAULT_KEY_BINDINGS } = await import("#control/input/key-bindings");
   const idle: string[] = [];
   for (const { id, held, defaults } of DEFAULT_KEY_BINDINGS) {
-    if (held || /^(quick|skill[234])/.test(id)) continue; // nothing lies there yet
+    if (held || /^(quick|skill[234])/.test(id)) continue; // these slots are still empty
     if (!doesSomething(() => pressKey(defaults[0]!))) idle.push(id);
     closeAll();
     await pass(50);
@@ -264,7 +264,7 @@ test("each option of the display holds at once", () => {
   expect(idle.map(([option]) => option)).toEqual([]);
 });
 
-// The last three: they change the picture.
+// The last three tests come last because they change the picture.
 test("whoever can draw simpler hears of the option at once", () => {
   const told = callsOf("setQuality", "applyQuality");
   session.world.settings.set({ quality: "high" });

@@ -1,13 +1,13 @@
-/** For tests: how fast a clip carries its body over the ground, read off the feet. */
+/** For tests: at which speed an animation has to move over the ground, so that its feet don't slide. */
 import { Matrix, type Quaternion, type Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Clip } from "#entities/models/clip";
 import { chainMatrix, chainTo } from "#entities/models/local-matrix";
 
 const SAMPLES = 32;
-/** Slower feet only hang down from a body that floats. */
+/** Slower feet belong to a body that floats. */
 const LEAST_SPEED = 0.2;
-/** A foot stands while it is this near to its lowest point, as a share of its lift. */
+/** A foot counts as standing up to this height above its lowest point, as a share of its whole lift. */
 const STANDS_BELOW = 0.25;
 
 /** Metres a second for a body of scale 1, which keeps the last pose; 0 when nothing walks. */

@@ -1,4 +1,4 @@
-/** Presses somewhere in the element until the result is called. */
+/** Presses inside the element. Call the result to release. */
 export function holdPress(root: Element): () => void {
   const button = document.createElement("button");
   button.className = "pressed";

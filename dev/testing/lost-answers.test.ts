@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-/** The line hangs or breaks in the middle of the game: nothing happens twice, or to something else. */
+/** The line stalls or breaks while requests are under way: nothing may happen twice, or to another item. */
 import "./server-habits"; // before the server
 import type { EventEmitter } from "node:events";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
@@ -38,7 +38,7 @@ beforeAll(async () => {
   server.world.part(Guilds).found("Sağlamlar", character.id);
   const friend = await newcomer(server, "Burak");
   server.world.part(Friendships).befriend(character.id, friend.character.id);
-  await pass(3000); // the room client comes back only to where it was for a while
+  await pass(3000); // the room client reconnects only to a room that it has been in for some time
 });
 afterAll(async () => {
   line.close();
@@ -161,7 +161,7 @@ const PAYMENTS: Payment[] = [
   },
 ];
 
-/** When the line breaks: seen from the press. */
+/** When the line breaks, relative to the press. */
 const BREAKS = {
   before: { paid: 1, isTold: false },
   "on the way to the server": { paid: 0, isTold: true },
@@ -364,12 +364,12 @@ test.each([
 test.each([
   {
     who: "has travelled",
-    ask: () => session.send("useItem", { uid: "scroll" }), // the journey itself is the answer
+    ask: () => session.send("useItem", { uid: "scroll" }), // answered only by the journey
     go: async () => player.travel({ mapId: "col", channel: 1, x: 0, z: 0 }),
   },
   {
     who: "comes back from the characters",
-    ask: () => session.send("chat", { text: "/ayril" }), // what it does is the answer
+    ask: () => session.send("chat", { text: "/ayril" }), // answered only by its effect
     async go() {
       const { leaveWorld } = await import("#session/connection/leave-world");
       void leaveWorld(session, "characters", { confirm: async () => true, refuse() {} });
@@ -396,7 +396,7 @@ test("who is sent to another map while the world is built reads its name", async
   const { character, token } = await newcomer(server, "Cemre");
   const { lastMapStore } = await import("#platform/server/session-stores");
   const travel = () => server.world.playerNamed(character.name)!.travel({ mapId: "col", channel: 1, x: 0, z: 0 });
-  vi.spyOn(lastMapStore, "set").mockImplementationOnce(travel); // the room has told who is there, and no window is built yet
+  vi.spyOn(lastMapStore, "set").mockImplementationOnce(travel); // the room's state is there, but no window yet
   await expect(playWholeClient(line.url, token)).rejects.toThrow("Sent away");
   const overlay = await until(() => {
     const { textContent } = document.body;

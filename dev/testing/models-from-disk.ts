@@ -1,4 +1,4 @@
-/** For tests: all that is imported by it reads models from the folder of the asset files, since no page can ask a server for them. */
+/** For tests: import it first to load models from the asset folder, because there is no server to request them from. */
 import { readFileSync } from "node:fs";
 import { dirname, extname, join } from "node:path";
 import type { Scene } from "@babylonjs/core/scene";
@@ -18,7 +18,7 @@ vi.mock("@babylonjs/core/Loading/sceneLoader", async (original) => {
   };
 });
 
-/** With the files that belong to it in its own text. */
+/** A `.gltf` gets the files beside it embedded. */
 function modelFile(path: string): Uint8Array | string {
   const bytes = readFileSync(path);
   if (path.endsWith(".glb")) return new Uint8Array(bytes);

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-/** A day of a player, as the page shows it: the parts of the client are put together as players get them. */
+/** A player's day in the whole client: tests how its parts work together. */
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import type { ScreenPoint } from "#control/camera/screen-point";
 import type { RunningSession } from "#session/session-state";
@@ -44,12 +44,12 @@ beforeAll(async () => {
 afterAll(async () => {
   const { reports } = server.world.part(ClientErrors);
   const stopped = server.stop();
-  await pass(60_000, 1_000); // it waits for lost players
+  await pass(60_000, 1_000); // the server waits for players whose line broke
   await stopped;
   expect(reports).toEqual([]);
 });
 
-/** All three. */
+/** Puts all three players there. */
 async function goTo({ x, z }: Point): Promise<void> {
   for (const name of [HERO, FRIEND, OTHER])
     Object.assign(server.world.playerNamed(name)!.state, { x: x + 1, z: z + 1 });
@@ -218,7 +218,7 @@ test("gold changes hands when both agree", async () => {
   await until(() => isSeen(".trade"));
   friend.send("tradeGold", { gold: 70 });
   await until(() => isSeen(".trade-gold-theirs", "70 altın"));
-  await pass(4_000); // both look again
+  await pass(4_000); // page and server check only every few seconds
   friend.send("tradeConfirm", { rev: friend.last("trade")!.view!.rev });
   press(".trade-confirm");
   await until(() => hero.character.gold === gold + 70);

@@ -1,4 +1,4 @@
-/** What a player does with the page of a whole client: only what is seen can be pressed. */
+/** Finds and presses elements of the page as a player would: only visible ones. */
 
 export function seen<E extends HTMLElement = HTMLElement>(selector: string, text = ""): E {
   const shown = [...document.querySelectorAll<E>(selector)].find(

@@ -1,4 +1,4 @@
-/** Before every unit test: both would give up after a second, which a busy machine needs for a single step. */
+/** Runs before every unit test: `vi.waitFor` and `vi.waitUntil` give up after a second, too soon for a busy machine. */
 import { vi } from "vitest";
 
 const PATIENCE_MS = 60_000;

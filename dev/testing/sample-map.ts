@@ -34,5 +34,5 @@ export function sampleMap(biome: BiomeId, size: number): LayoutInput {
       { x: -4, z: -10 },
       { x: 18, z: -8 },
     ],
-  } as unknown as LayoutInput; // the catalogues play no part in a layout
+  } as unknown as LayoutInput; // layouts don't read the catalogues
 }

@@ -1,7 +1,7 @@
 /**
- * For tests: the game server as another one could be. It keeps what the client was promised, and breaks what is only a
- * habit of ours: views come late and in another order, a break is not made good, the room's state comes seldom. Import it
- * before the server.
+ * For tests: makes the game server behave like another one could. It still keeps the protocol, but changes what the
+ * protocol leaves open: views come late and in another order, messages that a broken line lost are not repeated, the
+ * room's state is updated seldom. Import it before the server.
  */
 import type { Client } from "@colyseus/core";
 import { vi } from "vitest";
@@ -11,17 +11,17 @@ import { namedRng } from "#shared/random/rng";
 import type { WorldRoom } from "../server/room/world-room";
 
 export interface Habits {
-  /** Ms from a change to the own view of it, at most; 0: the view comes before the answer. */
+  /** Longest delay in ms between a change and the own view that shows it. With 0 the view comes before the answer. */
   viewLate: number;
-  /** What was said to a dead line is said again when it is back, and all that still runs is told anew. */
+  /** When a player reconnects, sends the messages that were lost, and again the state of whatever still runs. */
   repeats: boolean;
-  /** Ms from a player's return to the own view that tells of it: the database has to be asked first. */
+  /** Delay in ms of the first own view after a player reconnects, as if it came from a database. */
   returnLate: number;
-  /** Own views also come every second, whether anything has changed or not. */
+  /** Sends own views every second, even if nothing has changed. */
   chatters: boolean;
-  /** What a view shows is answered as well, and a view that shows nothing new comes, too. */
+  /** Answers also requests whose effect the own view shows, and sends views that show nothing new. */
   answersAll: boolean;
-  /** Ms that some answers wait for the database, at most, while others overtake them. Those of an action keep their order. */
+  /** Longest delay in ms of some answers, so that others overtake them. Answers to the same action keep their order. */
   answerLate: number;
   /** Ms between two updates of the room's state. */
   pace: number;
@@ -37,23 +37,23 @@ export const OUR_HABITS: Readonly<Habits> = {
   pace: 50,
 };
 
-/** Change them at any time. */
+/** May be changed at any time. */
 export const habits: Habits = { ...OUR_HABITS };
 
-/** The request that the server handles right now, and whose; told by who passes them on. */
+/** The request that the server is handling right now, and the player who sent it. */
 export const handling: { type: string; of: object | null } = { type: "", of: null };
 
-/** Of each kind what the server has said last to a player, heard or not. */
+/** The last message of each type that the server has sent to a player, whether it arrived or not. */
 export const saidTo = new Map<string, Partial<ServerMessages>>();
 
-/** For these the player sees what came of it; only a refusal has to be put into words. */
+/** Actions whose success shows in the window, so that the client needs no answer to it. */
 const SHOWN: ReadonlySet<ActionName> = new Set(["guildDeposit", "guildWithdraw", "storage"]);
 
 vi.mock("../server/room/player", async (original) => {
   const real = await original<typeof import("../server/room/player")>();
   class Player extends real.Player {
     private readonly ownView: OwnView = { notBefore: 0, due: null };
-    /** To a request that was handled while the line was lost, or before the room has noticed the return. */
+    /** An answer was lost, because the line was down or the room had not yet noticed that it was back. */
     private hasMissedAnswer = false;
 
     constructor(...about: ConstructorParameters<typeof real.Player>) {
@@ -96,7 +96,10 @@ vi.mock("../server/room/player", async (original) => {
       this.hearMissed();
     }
 
-    /** Said to a dead line. But whoever asks is back already, before the room has noticed. */
+    /**
+     * Whether a message is lost with the line. Not while a request is handled: its sender is back, though the room
+     * hasn't noticed.
+     */
     private get isForgotten(): boolean {
       return !habits.repeats && this.isLost && handling.of !== this;
     }
@@ -117,9 +120,12 @@ vi.mock("../server/room/events", async (original) => {
 });
 
 interface OwnView {
-  /** Page clock. Set by a return, and lifted as soon as the player has done something. */
+  /**
+   * No view before this time, in `performance.now()`. Set when the player reconnects, cleared by the player's next
+   * request.
+   */
   notBefore: number;
-  /** Waits to be sent. It is lost with the line, for on a new one it would tell what is no longer so. */
+  /** A delayed view. Dropped when the line breaks, because it would be out of date afterwards. */
   due: unknown;
 }
 
@@ -146,7 +152,7 @@ function speakByHabit(player: Readonly<{ isLost: boolean }>, client: Client, own
   client.send = say as Client["send"];
 }
 
-/** Always the same for an action. */
+/** The same delay for all answers to an action, so that they keep their order. */
 function answerLate(action: string): number {
   const share = namedRng(habits.answerLate, action)();
   return share < 0.5 ? 0 : share * habits.answerLate;

@@ -1,4 +1,4 @@
-/** A small catalogue for tests of whatever shows items. */
+/** A small catalogue for tests of the code that shows items. */
 
 import { SYSTEMS_DEFAULTS } from "#shared/items/systems";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";

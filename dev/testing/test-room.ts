@@ -1,5 +1,5 @@
-/** For tests: a room that is shown with the real models, without a GPU. */
-import "./models-from-disk"; // before whatever loads models
+/** For tests: draws a room with the real models, but without a GPU. */
+import "./models-from-disk"; // before all modules that load models
 import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
@@ -20,11 +20,11 @@ export interface TestRoom {
   players: Map<string, PlayerState>;
   monsters: Map<string, MonsterState>;
   drops: Map<string, DropState>;
-  /** `frameMs`: 100 when absent. Models arrive meanwhile. */
+  /** Draws frames for so long, each `frameMs` (100) apart, while models go on loading. */
   pass(seconds: number, frameMs?: number): Promise<void>;
 }
 
-/** `bodies`: model keys that are there from the beginning. */
+/** `bodies`: keys of the models that are loaded before the first frame. */
 export async function openTestRoom(map: MapInfo, bodies = [...PRELOAD_MODELS, "horse"]): Promise<TestRoom> {
   const pen: object = new Proxy({}, { get: () => () => pen, set: () => true });
   vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(pen as never);

@@ -1,4 +1,4 @@
-/** A controller with everything it talks to played by the test: server, display, town. */
+/** An interface controller whose server, display and town are played by the test. */
 import { vi } from "vitest";
 import { testRequests } from "#platform/server/test-requests";
 import { onResult } from "#session/messages/result-routing";
@@ -47,12 +47,12 @@ export const BENCH_MAP = {
 
 export interface Bench {
   ui: UiController;
-  /** Everything sent, oldest first. */
+  /** All messages that the controller has sent, oldest first. */
   sent: [type: string, payload: unknown][];
   notices: string[];
   place: Point;
   deps: UiControllerDeps;
-  /** A view with this bag and these worn things, as the server sends it. */
+  /** Sends the controller an own view with this bag and this equipment. */
   self(bag: readonly BagSlot[], worn?: SelfView["equipped"], about?: Partial<SelfView>): void;
   answer(action: ActionName, about?: Partial<ActionResult>): void;
   /** Lets frames and timers run. */

@@ -1,13 +1,13 @@
-/** For tests with fake timers: time that passes only while the test waits, for the page and the server alike. */
+/** For tests with fake timers: advances the time of page and server together. */
 import { setImmediate } from "node:timers/promises";
 import { vi } from "vitest";
 import { isAnythingMoving } from "./bad-line";
 
 const STEP_MS = 50;
-/** Of the event loop, in which nothing moves: enough for an answer to set off. */
+/** Turns of the event loop without network traffic after which no answer can still be on its way. */
 const QUIET_TURNS = 8;
 
-/** Meanwhile timers and frames run, and what was said over a socket arrives. */
+/** Lets time pass: timers and frames run, and messages arrive. */
 export async function pass(ms: number, stepMs = STEP_MS): Promise<void> {
   for (let left = ms; left > 0; left -= stepMs) {
     await vi.advanceTimersByTimeAsync(Math.min(left, stepMs));
@@ -24,7 +24,7 @@ export async function until<T>(holds: () => T, ms = 20_000): Promise<NonNullable
   }
 }
 
-/** What waits by the test's clock, such as a server that ends and expects back whom it has lost. */
+/** Awaits a promise that depends on timers, such as a server's shutdown, which waits for players whose line broke. */
 export async function settled<T>(waiting: Promise<T>, ms = 120_000): Promise<T> {
   let isOver = false;
   const noted = waiting.finally(() => {

@@ -1,4 +1,7 @@
-/** Everything that anybody owns, wherever it lies: what players do with each other makes none of it, and loses none. */
+/**
+ * Counts everything that all players own, in every place: dealings between players must neither create nor lose any of
+ * it.
+ */
 import type { BagSlot } from "#shared/protocol/items";
 import { Depots } from "../server/store/depots";
 import { Guilds } from "../server/store/guilds";
@@ -10,7 +13,7 @@ export interface Wealth {
   gold: number;
   /** Pieces by item id. */
   items: Record<string, number>;
-  /** Things that are in two places. */
+  /** Number of items that are in two places at once. */
   doubled: number;
 }
 
@@ -27,7 +30,7 @@ export function wealthOf(world: World): Wealth {
     slots.push(...bag, ...Object.values(equipped), ...Object.values(costumes));
     slots.push(...box.map(({ item }) => item), ...mails.flatMap(({ items }) => items));
     slots.push(...pets.list.flatMap(({ gear }) => Object.values(gear)));
-    // Several characters share these.
+    // Characters share the depot of their account and the bank of their guild.
     if (!purses.has(depot)) slots.push(...depot.slots);
     if (guild && !purses.has(guild)) slots.push(...guild.bank.map(({ item }) => item));
     for (const purse of [character, depot, ...box, ...mails, ...(guild ? [guild] : [])]) purses.add(purse);

@@ -1,7 +1,7 @@
 /**
- * For tests: the whole client in the test's own process, all but the picture itself. It enters the world of a server
- * that runs there as well, so a test sees the page and the world at the same moment, and time is in its hand. For
- * happy-dom; import it before anything else of the client.
+ * For tests: runs the whole client in the test's own process, only without drawing. The server runs there as well, so a
+ * test can look at the page and the world at the same moment, and controls the time of both. Needs happy-dom; import it
+ * before all other modules of the client.
  */
 import type { Engine } from "@babylonjs/core/Engines/engine";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
@@ -16,10 +16,10 @@ import type { Character } from "../server/store/character";
 import { isSeen, press } from "./page-hands";
 import { until } from "./virtual-time";
 
-/** Pictures a second: each costs the test as much as a step of the server. */
+/** Ms between two frames. More frames would make the tests slower. */
 const FRAME_MS = 50;
 const NO_PASSWORD = { salt: Buffer.alloc(0), hash: Buffer.alloc(0) };
-/** Until the world is built, by the test's clock. */
+/** Time limit for building the world, in the test's fake time. */
 const ENTERS_WITHIN_MS = 120_000;
 
 const page = vi.hoisted(() => {
@@ -53,7 +53,7 @@ vi.mock("@babylonjs/core/Engines/engine", () => ({ Engine: BlindEngine }));
 
 const graphics: object = new Proxy({}, { get: (_, key) => (key === Symbol.toPrimitive ? () => 0 : () => graphics) });
 
-/** Everything is there and moves, but nobody looks: at the world, or at the figure in the bag. */
+/** Updates the scene without drawing it. Also used for the figure in the bag. */
 class BlindEngine extends NullEngine {
   constructor() {
     super();
@@ -76,14 +76,17 @@ function createScene(engine: Engine): Scene {
   return scene;
 }
 
-/** A page hears nothing more on a socket that it has closed. The room client took its class when it was loaded. */
+/**
+ * In browsers a closed socket delivers no more messages. Patches the prototype, because the room client keeps the
+ * class.
+ */
 const { close } = WebSocket.prototype;
 WebSocket.prototype.close = function (code, reason) {
   this.onmessage = null;
   close.call(this, code, reason);
 };
 
-/** Browsers send a request again when the connection ends under it. */
+/** Browsers repeat a request when its connection ends before the answer. */
 const { fetch } = globalThis;
 globalThis.fetch = (...request) =>
   fetch(...request).catch((failure) => {
@@ -93,11 +96,11 @@ globalThis.fetch = (...request) =>
 
 export interface WholeClient {
   session: RunningSession;
-  /** The page wants to load anew: call `playWholeClient` again. */
+  /** Whether the page wants to reload: then call `playWholeClient` again. */
   wantsReload(): boolean;
 }
 
-/** A new character, and the token with which it is signed in. */
+/** Creates a character and signs it in. */
 export async function newcomer(
   { world }: GameServer,
   name: string,
@@ -108,7 +111,10 @@ export async function newcomer(
   return { character, token: world.sessions.open({ account, device: null }) };
 }
 
-/** The page as everybody opens it. `url`: the server's, or that of a line to it; the same for a whole test file. `address`: what the player has followed. */
+/**
+ * Opens the page as a browser does. `url`: of the server or of a line to it, and the same for a whole test file.
+ * `address`: path and query of the link that the player followed.
+ */
 export async function openPage(url: string, address = "/?"): Promise<void> {
   const { happyDOM } = window as unknown as { happyDOM: { setURL(url: string): void } };
   happyDOM.setURL(`${url}${address}&q=low`);
@@ -126,29 +132,29 @@ export async function openPage(url: string, address = "/?"): Promise<void> {
   uiRoot.replaceChildren();
 
   const { connectLoop } = await import("#boot/login/connect-loop");
-  const entrance = await import("#boot/world-entrance"); // while the test's clock stands still
+  const entrance = await import("#boot/world-entrance"); // imports take no fake time
   connectLoop(async () => entrance).catch((failure) => {
     page.failure = failure;
   });
 }
 
-/** As when the browser loads the page anew: the old one no longer draws, and hears nothing of the game. */
+/** Ends the old page as a reload would: it no longer draws, and receives nothing of the game. */
 async function closePage(session: WorldSession): Promise<void> {
   Object.assign(session, { ended: true, teleporting: false });
   const { gameEvents } = await import("#control/game-events");
   Object.assign(gameEvents, { listeners: {} });
 }
 
-/** Opens the page of somebody who is signed in. */
+/** Opens the page with a signed-in character and waits for the world. */
 export async function playWholeClient(url: string, token: string): Promise<WholeClient> {
   const { returnScreenStore, sessionTokenStore } = await import("#platform/server/session-stores");
-  returnScreenStore.take(); // the page before may have been left at the choice of a character
+  returnScreenStore.take(); // the previous page may have ended at the character selection
   sessionTokenStore.set(token);
   await openPage(url);
   return inWorld();
 }
 
-/** Once the page has led into the world. Fails for who is sent away before it is built. */
+/** Waits until the world is built. Fails if the server ends the session before. */
 export async function inWorld(): Promise<WholeClient> {
   const isSentAway = () => page.session?.ended === true;
   await until(() => {

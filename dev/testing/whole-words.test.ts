@@ -7,7 +7,7 @@ import { isSeen, pressKey } from "./page-hands";
 import { pass } from "./virtual-time";
 import { newcomer, playWholeClient } from "./whole-client";
 
-/** What a page says where a field is missing. */
+/** What a page shows when a field is missing. */
 const BROKEN = /.{0,40}(undefined|NaN|null|Infinity).{0,20}/;
 const OPEN = ".game-window, .points-panel";
 
