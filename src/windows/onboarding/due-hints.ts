@@ -38,8 +38,6 @@ export interface HintSnapshot {
   monsterNear: boolean;
   lootNear: boolean;
   npcNear: HintNpc | null;
-  /** The first quest is done, and the next one not yet taken. */
-  betweenQuests: boolean;
   inGuild: boolean;
   inParty: boolean;
   hasHorse: boolean;
@@ -61,10 +59,7 @@ export function pendingHintIds(now: HintSnapshot): HintId[] {
     ["skills", now.skillPoints > 0],
     ["upgrade_material", now.hasUpgradeMaterial],
   ];
-  if (!now.instance) {
-    due.push(["next_quest", now.betweenQuests]);
-    if (now.npcNear) due.push([NPC_HINT_IDS[now.npcNear], true]);
-  }
+  if (now.npcNear && !now.instance) due.push([NPC_HINT_IDS[now.npcNear], true]);
   for (const [id, level] of HINT_LEVEL_MILESTONES) due.push([id, now.level >= level && !has[id]]);
   due.push(["help", true], ["emote", true]);
   return due.filter(([, isDue]) => isDue).map(([id]) => id);

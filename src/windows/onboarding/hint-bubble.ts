@@ -30,8 +30,6 @@ export class HintBubble {
 
   constructor(
     private readonly host: HTMLElement,
-    /** Who gives the quests here. */
-    private readonly giver: string,
     /** Read, or left alone for its time. */
     private readonly onClose: (id: string) => void,
     onTurnOff: () => void,
@@ -64,7 +62,7 @@ export class HintBubble {
     this.shownAt = this.clock.at(now);
     this.title.textContent = hint.title;
     const text = (isTouchUi() && hint.touch) || hint.text;
-    this.text.textContent = withKeyNames(text.replace("{giver}", this.giver));
+    this.text.textContent = withKeyNames(text);
     this.root.hidden = false;
     this.place(hint, now);
     for (const part of this.host.querySelectorAll(HEAVIER)) this.sizes.observe(part);

@@ -3,7 +3,7 @@
 export interface Hint {
   id: string;
   title: string;
-  /** Keys stand in it as "{action}", who gives the quests here as "{giver}". */
+  /** Keys stand in it as "{action}". */
   text: string;
   /** For those who play with fingers, where the text speaks of keys or the mouse. */
   touch?: string;
@@ -89,10 +89,6 @@ const HINT_TEXTS = {
     text: "Başında sarı “!” olanlar görev verir. Aldığın görevleri Görevler penceresinde ({quests}) görürsün.",
     touch: "Başında sarı “!” olanlar görev verir. Aldığın görevleri menüdeki “Görevler”de görürsün.",
     target: hudButton("quests"),
-  },
-  next_quest: {
-    title: "Sıradaki görev hazır",
-    text: "{giver} ile konuş: başında sarı “!” var. Onu görmüyorsan kamerayı çevir.",
   },
   npc_stable: npc("Seyis", "Atını boyar. İlk atını Başlangıç Ovası'ndaki Seyis verir."),
   npc_dungeon: npc("Zindan bekçisi", "Seni ve grubunu zindana götürür."),

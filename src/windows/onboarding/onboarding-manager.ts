@@ -66,7 +66,6 @@ export class OnboardingManager {
     onPress(helpButton, () => this.help.toggle());
     this.bubble = new HintBubble(
       host,
-      map.questNpc?.name ?? "",
       (id) => this.markSeen(id),
       () => this.setOff(true),
     );
@@ -116,8 +115,6 @@ export class OnboardingManager {
     const near = (place: Readonly<Point>, range: number) =>
       pos !== null && Math.hypot(place.x - pos.x, place.z - pos.z) <= range;
     const bag = self?.inventory ?? [];
-    const quests = Object.values(self?.quests ?? {});
-    const questsDone = quests.reduce((sum, { step }) => sum + step - 1, 0);
     const places = bag.slice(0, self?.bag?.placeable ?? bag.length);
     const isPrey = (type: string) => ownEntry(map.monsters, type)?.kind === "normal";
     let monsterNear = false;
@@ -139,7 +136,6 @@ export class OnboardingManager {
       monsterNear,
       lootNear,
       npcNear: this.npcs.find(({ place }) => near(place, (map.rules.npcRange ?? 4) + NPC_MARGIN))?.kind ?? null,
-      betweenQuests: map.questNpc !== undefined && questsDone === 1 && !quests.some(({ active }) => active),
       inGuild: inGuild(),
       inParty: inParty(),
       hasHorse: self?.mount?.owned ?? false,

@@ -19,7 +19,6 @@ const SITUATION: HintSnapshot = {
   monsterNear: false,
   lootNear: false,
   npcNear: null,
-  betweenQuests: false,
   inGuild: false,
   inParty: false,
   hasHorse: false,
@@ -38,11 +37,6 @@ test.each<[who: string, change: Partial<HintSnapshot>, due: string]>([
     "move loot party new_map dungeon_level horse help emote",
   ],
   ["nobody trades in a dungeon", { npcNear: "smith", instance: true }, "move help emote"],
-  [
-    "the first quest led to the smith, the next waits elsewhere",
-    { npcNear: "smith", betweenQuests: true },
-    "move next_quest npc_smith help emote",
-  ],
   ["the smith is near", { npcNear: "smith", bagFree: 0 }, "move bag_full npc_smith help emote"],
 ])("%s", (_, change, due) => {
   expect(pendingHintIds({ ...SITUATION, ...change }).join(" ")).toBe(due);
@@ -73,7 +67,6 @@ const say = vi.fn();
 const el = (selector: string) => document.querySelector<HTMLElement>(selector)!;
 
 let me: { dead: boolean; mounted: boolean };
-let quests: SelfView["quests"];
 let inDuel: boolean;
 let level: number;
 let onboarding: OnboardingManager;
@@ -83,16 +76,15 @@ beforeEach(() => {
   localStorage.clear();
   document.body.replaceChildren();
   me = { dead: false, mounted: false };
-  quests = {};
   inDuel = false;
   level = 1;
   onboarding = new OnboardingManager({
     host: document.body,
-    map: { ...map, questNpc: { ...town, name: "Muhtar" } } as unknown as MapInfo,
+    map: map as unknown as MapInfo,
     send,
     chat: new ChatPanel(document.body, say),
     options: document.body,
-    self: () => ({ level, inventory: [null], quests }) as unknown as SelfView,
+    self: () => ({ level, inventory: [null] }) as unknown as SelfView,
     me: () => me,
     pos: () => ({ x: 90, z: 0 }),
     monsters: () => new Map(),
@@ -200,23 +192,14 @@ test.each([
   expect([el(".onb-hint-title").textContent, el(".onb-hint").dataset.arrow]).toEqual(["Yeni topraklar", arrow]);
 });
 
-test("after the first quest a newcomer hears who has the next, but not in the middle of a duel", () => {
-  onboarding.onHints({ seen: ["move"] });
-  quests = { first: { step: 1, active: true, count: 0 } };
-  vi.advanceTimersByTime(700);
-  expect(el(".onb-hint-text").textContent).not.toContain("Muhtar");
-  el(".onb-hint-ok").click();
-  quests = { first: { step: 2, active: false, count: 0 } };
+test("no hint comes in the middle of a duel", () => {
+  onboarding.onHints({ seen: [] });
   inDuel = true;
   vi.advanceTimersByTime(700);
   expect(el(".onb-hint").hidden).toBe(true);
   inDuel = false;
   vi.advanceTimersByTime(700);
-  expect(el(".onb-hint-text").textContent).toContain("Muhtar ile konuş");
-  el(".onb-hint-ok").click();
-  onboarding.onHints({ seen: ["move", "help"] }); // of a server that knows no such hint
-  vi.advanceTimersByTime(700);
-  expect(el(".onb-hint-text").textContent).not.toContain("Muhtar");
+  expect(el(".onb-hint").hidden).toBe(false);
 });
 
 test("on a phone a hint makes room for the menu, and comes again", () => {
