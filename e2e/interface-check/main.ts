@@ -1,7 +1,7 @@
 /**
  * Looks at every part of the interface on the screens that players have, and touches it there: reports what lies on each
  * other, is cut off, can hardly be read or not be seen at all, which button is missed by a press, and which list can't be
- * pulled to its end. Texts that are left out on purpose stand in `left-out.ts`. Screenshots go to `out/interface/`.
+ * pulled to its end. Screenshots go to `out/interface/`.
  *
  * With a pattern, only the cases whose name fits: npm run interface:check -- "inventory|phone"
  */

@@ -1,38 +1,43 @@
 /** What the interface has written, but nobody can read: with animations and without. */
 
 import type { Page } from "playwright-core";
-import { LEFT_OUT, type LeftOut } from "./left-out";
 
 export async function findUnseenTexts(page: Page, isThorough: boolean): Promise<string[]> {
-  const still = await page.evaluate(findUnseen, LEFT_OUT);
+  const still = await page.evaluate(findUnseen);
   if (!isThorough) return still;
   await page.emulateMedia({ reducedMotion: "no-preference" });
-  const moving = await page.evaluate(findUnseen, LEFT_OUT);
+  const moving = await page.evaluate(findUnseen);
   await page.emulateMedia({ reducedMotion: "reduce" });
   return [...new Set([...still, ...moving])];
 }
 
 /**
- * Runs in the page. What the client takes away it marks as `hidden`. Everything else is there to be read, whatever the style sheets say:
- * it has to be displayed, opaque, inside what holds it, and on top, but for what the player has opened over it.
+ * Runs in the page. What the client takes away it marks as `hidden`, and what is left out has a rule of its own. Everything
+ * else is there to be read: it has to be displayed, opaque, inside what holds it, and on top, but for what the player has
+ * opened over it.
  */
-function findUnseen(leftOut: readonly LeftOut[]): string[] {
+function findUnseen(): string[] {
   const PASSING = `${window.touches.opened}, .tooltip, .notice, .onb-hint`; // the player reads them, and they go
   const faults = new Set<string>();
-  const known = leftOut.filter(({ on }) => !on || matchMedia(on).matches).map(({ texts }) => texts);
-  const selectorsOf = (rules: Iterable<CSSRule>): string[] =>
+  /** With the selectors of nested rules written out, of the media that hold now. */
+  const rulesOf = (rules: Iterable<CSSRule>, parent = ""): { selector: string; style: CSSStyleDeclaration }[] =>
     [...rules].flatMap((rule) => {
-      if (rule instanceof CSSStyleRule) return rule.selectorText;
-      return rule instanceof CSSMediaRule && !matchMedia(rule.conditionText).matches
-        ? []
-        : selectorsOf((rule as CSSGroupingRule).cssRules ?? []);
+      if (rule instanceof CSSMediaRule && !matchMedia(rule.conditionText).matches) return [];
+      const isStyle = rule instanceof CSSStyleRule;
+      const selector = isStyle ? rule.selectorText.replaceAll("&", `:is(${parent})`) : parent;
+      const inner = rulesOf((rule as CSSGroupingRule).cssRules ?? [], selector);
+      return isStyle ? [{ selector, style: rule.style }, ...inner] : inner;
     });
-  const steppedBack = [...document.styleSheets]
-    .flatMap(({ cssRules }) => [...cssRules])
-    .filter((rule) => rule instanceof CSSLayerBlockRule && rule.name === "steps-back");
-  const stepsBack = selectorsOf(steppedBack);
-  const decided = ["[hidden]", "option", ...known, ...stepsBack].join();
-  const isDecided = (element: Element): boolean => element.closest(decided) !== null;
+  const rules = [...document.styleSheets].flatMap(({ cssRules }) => [...cssRules]);
+  const stepsBack = rulesOf(
+    rules.filter((rule) => rule instanceof CSSLayerBlockRule && rule.name === "steps-back"),
+  ).map(({ selector }) => selector);
+  /** A rule that does nothing but hide is a decision, and its reason stands beside it. */
+  const decided = rulesOf(rules)
+    .filter(({ style }) => style.length === 1)
+    .filter(({ style }) => style.display === "none" || style.visibility === "hidden" || style.opacity === "0")
+    .map(({ selector }) => selector)
+    .join();
   // else the page names what lies below the words that let the pointer through
   const touchable = document.createElement("style");
   touchable.textContent = "body * { pointer-events: auto !important; }";
@@ -80,8 +85,9 @@ function findUnseen(leftOut: readonly LeftOut[]): string[] {
   ] as const;
   const range = document.createRange();
   const reasonOf = (element: HTMLElement): string | null => {
-    if (!element.checkVisibility()) return "is not displayed";
-    if (!element.checkVisibility({ opacityProperty: true, visibilityProperty: true })) return "is invisible";
+    if (!element.checkVisibility({ opacityProperty: true, visibilityProperty: true })) {
+      return element.closest(decided) ? null : "is hidden";
+    }
     const boxes: Box[] = [...range.getClientRects()].filter((box) => !isEmpty(box));
     if (boxes.length === 0) return "has no size";
     let shown = boxes;
@@ -114,7 +120,7 @@ function findUnseen(leftOut: readonly LeftOut[]): string[] {
     if (!element.parentElement!.checkVisibility()) continue;
     const home = element.parentElement!.classList[0]!;
     for (const word of element.classList) {
-      if (!new RegExp(`\\.${word}(?![\\w-])`).test(decided)) continue;
+      if (!new RegExp(`\\.${word}(?![\\w-])`).test(stepsBack.join())) continue;
       const first = homes.get(word) ?? home;
       homes.set(word, first);
       if (first !== home) faults.add(`what hides .${word} in .${first} hides it in .${home}, too`);
@@ -125,7 +131,7 @@ function findUnseen(leftOut: readonly LeftOut[]): string[] {
   while (walker.nextNode()) {
     const element = walker.currentNode.parentElement!;
     const text = walker.currentNode.textContent!.trim();
-    if (!/[\p{L}\p{N}]/u.test(text) || isDecided(element)) continue;
+    if (!/[\p{L}\p{N}]/u.test(text) || element.closest("[hidden], option")) continue;
     range.selectNodeContents(walker.currentNode);
     const reason = reasonOf(element);
     if (reason) faults.add(`"${text.slice(0, 30)}" in ${name(element.parentElement!)} > ${name(element)} ${reason}`);
