@@ -93,3 +93,21 @@ test("an unreadable store leaves the page as it was", async () => {
   await expect(controller.refresh()).rejects.toThrow("dosyalar okunamadı");
   expect(controller.state().ready).toBe(false);
 });
+
+test("whoever plays on is told why the download does not come", async () => {
+  vi.resetModules();
+  vi.stubGlobal("ZevraNative", shell);
+  vi.stubGlobal("__zevraEvent", (await import("#platform/native-bridge")).dispatchNativeEvent);
+  const { installDownloads } = await import("#boot/downloads/download-ui");
+  const toast = vi.fn();
+  const options = { win: document.createElement("div"), host: document.body, openOptions() {}, toast };
+  const controller = installDownloads(options)!;
+  shell.device.freeBytes = 1;
+  await controller.start();
+  expect(toast).toHaveBeenLastCalledWith(expect.stringContaining("yeterli boş yer yok"));
+  shell.device.freeBytes = 8e9;
+  shell.trouble = "file";
+  await controller.start();
+  await vi.waitFor(() => expect(toast).toHaveBeenLastCalledWith(expect.stringContaining("4 dosya indirilemedi")));
+  expect(toast).toHaveBeenCalledTimes(2);
+});

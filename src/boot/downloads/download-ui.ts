@@ -8,7 +8,7 @@ import { makeAssetBridge } from "./asset-bridge";
 import { DownloadController, type DownloadEnvironment } from "./download-controller";
 import { onMobileData } from "./download-plan";
 import { parseDownloadSettings } from "./download-settings";
-import { mbText } from "./download-texts";
+import { filesStatusText, mbText } from "./download-texts";
 import { buildFilesPage, warn } from "./files-page";
 import { buildProgressChip } from "./progress-chip";
 import "./downloads.css";
@@ -27,8 +27,11 @@ export function installDownloads(options: DownloadHost): DownloadController | nu
     options.openOptions();
     tab.click();
   });
-  controller.onChange((_, completed) => {
+  let lastStop = "";
+  controller.onChange((state, completed) => {
     if (completed) options.toast("Tüm dosyalar indirildi");
+    else if (state.stop !== "" && state.stop !== lastStop) options.toast(filesStatusText(state));
+    lastStop = state.stop;
   });
   setTimeout(() => resumeOrOffer(controller, options.host).catch(warn), OFFER_DELAY_MS);
   return controller;
