@@ -26,6 +26,7 @@ export const BENCH_MAP = {
     carry: material("transfer"),
     iron: material("upgrade"),
     bless: material("blessing"),
+    plate: { ...TEST_ITEMS.axe, name: "Levha Zırh", price: 9000 },
     relic: { ...TEST_ITEMS.ore, name: "Yadigâr" },
     apple: { ...TEST_ITEMS.ore, name: "Kadim Elma" },
   },

@@ -467,6 +467,14 @@ test("bulk: only what is still there and has not grown goes, and selling needs t
   expect(notices.at(-1)).toBe("info: Satmak için bir satıcıya git");
 });
 
+test("among the junk, the question names the dearest: gear for the next level may be in it", () => {
+  open();
+  bench.self([...Array.from({ length: 9 }, () => testItem("sword")), testItem("plate")]);
+  bench.ui.windows.merchant.show(true);
+  click(document.querySelector<HTMLElement>(".shop-junk")!);
+  expect(document.querySelector(".dialog-detail")?.textContent).toContain("10 parça: Levha Zırh, Kılıç");
+});
+
 test.each([
   { item: testItem("relic"), notice: "error: Görev eşyası yok edilemez." },
   { item: testItem("ore", { locked: true }), notice: "error: Bu eşya kilitli. Önce kilidini aç." },

@@ -17,10 +17,12 @@ export function merchantRequests(items: ItemContext) {
 
   const junkLine = (indices: readonly number[], count: number) => {
     const bag = items.shown?.inventory ?? [];
-    const names = indices.slice(0, NAMED_JUNK).flatMap((index) => {
-      const item = bag[index];
-      return item ? [items.nameOf(item) + (item.qty > 1 ? ` ×${item.qty}` : "")] : [];
-    });
+    const price = (item: ItemInstance) => ownEntry(map.items, item.itemId)?.price ?? 0;
+    const names = indices
+      .flatMap((index) => bag[index] ?? [])
+      .sort((a, b) => price(b) - price(a)) // plain gear that waits for the next level counts as junk, too
+      .slice(0, NAMED_JUNK)
+      .map((item) => items.nameOf(item) + (item.qty > 1 ? ` ×${item.qty}` : ""));
     const rest = indices.length - NAMED_JUNK;
     return `${count} parça: ${names.join(", ")}${rest > 0 ? ` ve ${rest} eşya daha` : ""}`;
   };
