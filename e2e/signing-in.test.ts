@@ -154,19 +154,22 @@ test("a forgotten password is replaced through the e-mailed link", async () => {
   expect(page.url()).not.toContain("sifre");
 });
 
-test("on a phone, Enter after the name of a new character leaves its class to be chosen", async () => {
+test.each([
+  ["upright", "Zühre"],
+  ["laptop", "Çolpan"],
+] as const)("on %s, Enter after the name of a new character leaves its class to be chosen", async (size, name) => {
   const { accounts, characters } = game.server.world;
-  accounts.add("secen", "secen@example.org", await hashPassword("uzun-sifre"));
-  const page = await open("upright");
-  await page.fill("[name=username]", "secen");
+  accounts.add(size, `${size}@example.org`, await hashPassword("uzun-sifre"));
+  const page = await open(size);
+  await page.fill("[name=username]", size);
   await page.fill("[name=password]", "uzun-sifre");
   await page.press("[name=password]", "Enter");
-  await page.fill("[name=charname]", "Zühre");
+  await page.fill("[name=charname]", name);
   await page.press("[name=charname]", "Enter");
-  await page.tap("[data-cls=mage]");
-  await page.tap("#btn-create");
-  await until(() => characters.byName("Zühre"));
-  expect(characters.byName("Zühre")!.cls).toBe("mage");
+  await page.click("[data-cls=mage]");
+  await page.click("#btn-create");
+  await until(() => characters.byName(name));
+  expect(characters.byName(name)!.cls).toBe("mage");
 });
 
 describe("who chooses a character while its land is being built", () => {

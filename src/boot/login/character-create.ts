@@ -2,7 +2,6 @@ import { appendEl, makeElement } from "#platform/page/elements";
 import { buttonRow, errorLine, onSubmit, plainButton, sendForm, submitButton } from "#platform/page/form-parts";
 import { buildScreen } from "#platform/page/screen";
 import { ApiError, askOnce, ServerApi } from "#platform/server/server-api";
-import { coarsePointer } from "#platform/settings/device-profile";
 import type { CharacterSummary } from "#shared/protocol/http";
 import { fillFlagSelect } from "#ui/chat/flag-elements";
 import { isEnter } from "#ui/frame/text-field";
@@ -28,10 +27,10 @@ export function showCharacterCreation(
     placeholder: "Karakter adı",
     enterKeyHint: "done",
     onkeydown(event) {
-      // The keyboard on the screen hides the classes, and nobody wants to become a warrior by closing it.
-      if (!isEnter(event) || !coarsePointer()) return;
+      // The class can't be changed later: who only ends the name must not become a warrior by it.
+      if (!isEnter(event)) return;
       event.preventDefault();
-      name.blur();
+      classes.el.querySelector<HTMLElement>(".selected")?.focus();
     },
   });
   const classes = buildClassCards();
