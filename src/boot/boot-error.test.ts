@@ -3,7 +3,7 @@ import { expect, test, vi } from "vitest";
 import { ApiError, ServerApi } from "#platform/server/server-api";
 import { returnScreenStore, sessionTokenStore } from "#platform/server/session-stores";
 import { isSafeGraphics } from "#platform/settings/device-profile";
-import { failWorldInit, showBootError } from "./boot-error";
+import { showBootError } from "./boot-error";
 
 test("the light graphics that a player chooses outlast the reload, even where the browser refuses storage", async () => {
   vi.spyOn(window, "sessionStorage", "get").mockImplementation(() => {
@@ -31,13 +31,11 @@ test("without a network the start that failed stays on the screen, in place of t
   await vi.waitFor(() => expect(load).toHaveBeenCalledOnce());
 });
 
-test("a world that can't be built leaves the way to the other characters", async () => {
-  vi.spyOn(console, "error").mockReturnValue();
-  vi.spyOn(navigator, "sendBeacon").mockReturnValue(true); // takes the report of the error
+test("a land that can't be built, or costs the graphics each time, leaves the way to the other characters", async () => {
   const load = vi.spyOn(location, "reload").mockReset();
   vi.spyOn(ServerApi, "status").mockResolvedValue({} as never);
   sessionTokenStore.set("t1");
-  failWorldInit(new Error("broken map"));
+  showBootError("Grafik belleği yetmedi", "");
   document.querySelector<HTMLElement>("#btn-other-character")!.click();
   await vi.waitFor(() => expect(load).toHaveBeenCalledOnce());
   expect(returnScreenStore.take()).toBe("characters");

@@ -14,15 +14,6 @@ export function failWorldInit(failure: unknown): void {
   reportClientError("world-init", failure);
   const advice = "Dünya yüklenirken bir hata oluştu. Tekrar deneyebilir ya da hafif modda açabilirsin.";
   showBootError("Oyun açılamadı", advice, failure);
-  if (sessionTokenStore.get()) offerCharacters();
-}
-
-/** Only this character's place may be broken, and each reload would lead back to it. */
-function offerCharacters(): void {
-  const button = plainButton("btn-other-character", "Karakter seçimine dön", "link-button");
-  button.addEventListener("click", () => returnScreenStore.set("characters"));
-  reloadOnPress(button, document.querySelector(".boot-error .subtitle")!);
-  document.querySelector(".boot-error-actions")!.after(button);
 }
 
 export function showBootError(title: string, text: string, failure?: unknown): void {
@@ -38,6 +29,13 @@ export function showBootError(title: string, text: string, failure?: unknown): v
     const light = appendEl("button", null, actions, "Hafif modda dene");
     light.addEventListener("click", useSafeGraphics);
     reloadOnPress(light, line);
+  }
+  if (sessionTokenStore.get()) {
+    // Only this character's place may be broken or too much for the device, and each reload would lead back to it.
+    const others = plainButton("btn-other-character", "Karakter seçimine dön", "link-button");
+    others.addEventListener("click", () => returnScreenStore.set("characters"));
+    reloadOnPress(others, line);
+    card.append(others);
   }
   appendEl("pre", "boot-error-details", card, errorDetails(failure));
   const note = "Bu bilgi sunucuya da iletildi. Sorun sürerse bu ekranın görüntüsünü gönder.";
