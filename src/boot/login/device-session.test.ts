@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
-import { ApiError } from "#platform/server/server-api";
+import { ApiError, ServerApi } from "#platform/server/server-api";
+import { deviceSessionStore } from "#platform/server/session-stores";
 import { resumeDeviceSession } from "./device-session";
 
 test.each([
@@ -33,4 +34,14 @@ test.each([
   expect((await resumed).kind).toBe(outcome);
   expect(kept).toBe(left);
   vi.useRealTimers();
+});
+
+test("a school's network that refuses the game forgets nobody's device", async () => {
+  const device = "d".repeat(64);
+  deviceSessionStore.set(device);
+  vi.stubGlobal("fetch", async () => new Response("<h1>Oyun siteleri engellendi</h1>", { status: 403 }));
+  const outcome = await resumeDeviceSession(deviceSessionStore, ServerApi.resume);
+  expect(outcome).toEqual({ kind: "retry", message: "Sunucu hatası (403)" });
+  expect(deviceSessionStore.get()).toBe(device);
+  vi.unstubAllGlobals();
 });

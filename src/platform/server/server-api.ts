@@ -26,6 +26,7 @@ import { deviceSessionStore } from "./session-stores";
 const ANSWER_WITHIN_S = 20;
 const STATUS_WITHIN_S = 4;
 
+const BAD_GATEWAY = 502;
 const UNREACHABLE_TEXT = "Sunucuya ulaşılamadı. Sunucu açık mı?";
 
 export class ApiError extends Error {
@@ -97,13 +98,13 @@ async function requestJson(
     return "";
   });
   const answer = parsed(text);
-  if (response.ok) {
-    // Not from the game server: the login page of a hotel's network, or a proxy's error page.
-    if (answer === undefined && text !== "") throw new ApiError(UNREACHABLE_TEXT, 0);
-    return answer;
-  }
+  /** The login page of a hotel's network, or a proxy's error page: it knows nothing of sessions and accounts. */
+  const isForeign = answer === undefined && text !== "";
+  if (response.ok && isForeign) throw new ApiError(UNREACHABLE_TEXT, 0);
+  if (response.ok) return answer;
   const failure = (answer ?? {}) as HttpFailure;
-  throw new ApiError(failure.message || `Sunucu hatası (${response.status})`, response.status, failure.ban);
+  const status = isForeign ? BAD_GATEWAY : response.status;
+  throw new ApiError(failure.message || `Sunucu hatası (${response.status})`, status, failure.ban);
 }
 
 function parsed(text: string): unknown {
