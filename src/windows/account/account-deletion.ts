@@ -8,7 +8,7 @@ import { makeActionLink } from "#windows/documents/action-link";
 import { openLegalTexts } from "#windows/documents/legal-texts";
 import { appendField, appendMessage, appendPassword, appendSection } from "./account-form";
 import { currentToken, reloadLoggedOut } from "./account-session";
-import { DELETE_CONFIRM_WORD, isDeleteConfirmWord, longDateText } from "./account-texts";
+import { DELETE_CONFIRM_WORD, isDeleteConfirmWord, lastMomentText } from "./account-texts";
 
 const DELETED = [
   "Hesabın: kullanıcı adın, e-postan, şifren",
@@ -87,7 +87,7 @@ export async function deletionGate(host: HTMLElement, token: string): Promise<"o
   if (!status?.pending) return "ok";
   const { container, card } = buildScreen(
     "Hesabın silinmek üzere",
-    `Bu hesap için silme isteği var. Hesabın ve bütün karakterlerin ${longDateText(status.dueAt)} tarihinde kalıcı olarak silinecek.`,
+    `Bu hesap için silme isteği var. Hesabın ve bütün karakterlerin ${lastMomentText(status.dueAt)} tarihinde kalıcı olarak silinecek.`,
   );
   card.classList.add("accdel-gate");
   const advice =

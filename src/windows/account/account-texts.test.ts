@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { isDeleteConfirmWord, longDateText, relativeDayText } from "./account-texts";
+import { isDeleteConfirmWord, lastMomentText, relativeDayText } from "./account-texts";
 
 test.each([
   ["sil", true],
@@ -25,6 +25,6 @@ test.each([
   expect(relativeDayText(time, now)).toBe(text);
 });
 
-test("the day of a deletion is written out", () => {
-  expect(longDateText(new Date(2026, 11, 2).getTime())).toBe("2 Aralık 2026");
+test("the moment of a deletion is written out", () => {
+  expect(lastMomentText(new Date(2026, 11, 2, 0, 30).getTime())).toBe("2 Aralık 2026 00:30");
 });
