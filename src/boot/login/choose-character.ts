@@ -3,7 +3,7 @@ import { apiErrorText } from "#platform/page/screen";
 import { ApiError, ServerApi } from "#platform/server/server-api";
 import { showCharacterCreation } from "./character-create";
 import { showCharacterSelect } from "./character-select";
-import { showNotice } from "./notices";
+import { offerOtherWay } from "./notices";
 
 /** "ok" once the server knows which character enters the world. `onMap` hears early where that will probably be. */
 export async function chooseCharacter(
@@ -35,7 +35,8 @@ export async function chooseCharacter(
       if (status === 401 || ban) return "auth"; // the sign-in tells why an account is banned
       errorText = apiErrorText(failure);
       // A refused choice is told on the list itself. Anything else waits: it might fail again at once.
-      if (!selecting || status === 0) await showNotice("Bağlantı hatası", errorText, "Tekrar dene");
+      const isWaiting = !selecting || status === 0;
+      if (isWaiting && (await offerOtherWay(errorText, "btn-logout", "Çıkış Yap"))) return "logout";
     }
   }
 }

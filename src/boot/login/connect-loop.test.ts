@@ -246,11 +246,14 @@ test("a session that ends while a character is made leads to the login", async (
   expect(await errorText()).toBe("Oturumun sona ermiş, tekrar giriş yap.");
 });
 
-test("an account without a character leaves the way to another one", async () => {
-  localStorage.setItem("mmo_device", DEVICE); // a sister's, who has only registered
-  answers["/api/characters"] = [200, { characters: [], max: 4, channels: {} }];
+test.each<{ account: string; answer: Answer; way: string }>([
+  { account: "has no character", answer: [200, { characters: [], max: 4, channels: {} }], way: "#btn-create-back" },
+  { account: "can't be read", answer: [500, {}], way: "#btn-logout" },
+])("a remembered account that $account leaves the way to another one", async ({ answer, way }) => {
+  localStorage.setItem("mmo_device", DEVICE);
+  answers["/api/characters"] = answer;
   await openPage();
-  await press("#btn-create-back");
+  await press(way);
   await find("#btn-login");
   expect(bodyOf("/api/logout")).toMatchObject({ token: "t1" });
 });

@@ -3,13 +3,6 @@ import { uiRoot } from "#platform/page/page";
 import { showOverlay } from "#platform/page/screen";
 import type { ResumeScreens } from "./device-session";
 
-/** Resolves when the button is pressed. */
-export function showNotice(title: string, text: string, buttonLabel: string): Promise<void> {
-  return new Promise((resolve) => {
-    showOverlay(uiRoot, title, text, { label: buttonLabel, onClick: resolve });
-  });
-}
-
 /** Offers another try and, below it, another way. True when the player takes that one. */
 export function offerOtherWay(message: string, id: string, label: string): Promise<boolean> {
   return new Promise((resolve) => {
