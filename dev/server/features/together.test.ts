@@ -9,6 +9,7 @@ import { newItem } from "../store/bag";
 import { Friendships } from "../store/friendships";
 import { Guilds } from "../store/guilds";
 import { Mails } from "../store/mails";
+import { Parties } from "../store/parties";
 import { enter, pass, startTestServer, type TestPlayer, until } from "../test-player";
 
 let server: GameServer;
@@ -46,7 +47,11 @@ test("friends find each other, and a block silences everything", async () => {
   expect(hero(b).character.account.vipUntil).toBeGreaterThan(Date.now());
   expect(hero(a).character.account.premium).toBe(3_500);
 
+  server.world.part(Parties).add(hero(a).character.id, charId);
   await b.ask("block", { name: "Ayla" });
+  a.send("chat", { text: "/g duyuyor musun" });
+  await until(() => a.last("partyChat"));
+  expect(b.last("partyChat")).toBeUndefined();
   await until(() => a.last("social")!.friends.length === 0);
   expect((await a.ask("friendRequest", { name: "Bora" })).ok).toBe(false);
   expect((await a.ask("partyInvite", { name: "Bora" })).ok).toBe(false);

@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { dungeonLayout } from "#shared/layout/dungeon-layout";
+import type { ItemInstance } from "#shared/protocol/items";
 import type { ClassId } from "#shared/protocol/words";
 import { ITEMS } from "../content/items/catalogue";
 import { SKILLS } from "../content/skills";
@@ -9,7 +10,7 @@ import { newItem } from "../store/bag";
 import { Parties } from "../store/parties";
 import { enter, goToGate, pass, startTestServer, type TestPlayer, until } from "../test-player";
 import { afflict, stun } from "./ailments";
-import { strike } from "./damage";
+import { playerBlow, strike } from "./damage";
 import { raiseLevel } from "./experience";
 import { distance } from "./geometry";
 import { dropGold, dropItem } from "./loot";
@@ -79,6 +80,28 @@ test.each(["warrior", "assassin", "mage"] as ClassId[])("every active skill of t
     expect((await player.next("result")).ok, `${id} again at once`).toBe(false);
   }
   own.room.removeMonster(bear);
+  await player.room.leave();
+});
+
+test("enchantments strengthen a blow by what they say, and special weapons have one", async () => {
+  const player = await enter(server, "Efsunlu");
+  const own = hero(player);
+  const bear = summon(own, "bear");
+  const blows = (special: ItemInstance["special"]): number[] => {
+    own.character.equipped.weapon = newItem("sword_special_l20", 1, { special });
+    own.refresh();
+    return [playerBlow(own, bear).amount, playerBlow(own, bear, 1, "warrior_cleave").amount];
+  };
+  expect(ITEMS.sword_special_l20!.specialBonuses).toContain(newItem("sword_special_l20").special?.[0]?.id);
+  vi.spyOn(Math, "random").mockReturnValue(0.9);
+  const [plain, swept] = blows([]) as [number, number];
+  const [stronger, widest] = blows([
+    { id: "avg_damage", value: 20 },
+    { id: "aoe_damage", value: 20 },
+  ]);
+  expect(stronger).toBeCloseTo(plain * 1.2);
+  expect(widest).toBeCloseTo(swept * 1.2 * 1.2);
+  vi.mocked(Math.random).mockRestore();
   await player.room.leave();
 });
 
