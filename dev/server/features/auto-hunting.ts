@@ -12,6 +12,7 @@ import type { Character } from "../store/character";
 import { HUNTING_HOURS, HuntingDays } from "../store/hunting-days";
 import { dayOf, nextMidnight } from "../store/turkish-days";
 import { vipOf } from "../store/vip";
+import { isDueling } from "./dueling";
 
 const RADII = [15, 25, 40];
 const NEWS_MS = 1_000;
@@ -89,6 +90,10 @@ when("tick", (room, now) => {
 });
 
 function hunt(player: Player, run: Run, now: number): void {
+  if (isDueling(player)) {
+    stop(player, "Düello başladı, Oto Av durdu."); // else it would run after monsters, out of the ring
+    return;
+  }
   const { hunter } = run;
   const { account } = player.character;
   const days = player.world.part(HuntingDays);
@@ -142,11 +147,13 @@ function tell(player: Player, news: Partial<AutoHuntView> = {}): void {
   });
 }
 
-function whyNot({ room, state, world, character }: Player): string | null {
+function whyNot(player: Player): string | null {
+  const { room, state, world, character } = player;
   if (world.part(HuntingDays).isUsedUp(character.account, Date.now())) return USED_UP_TEXT;
   const zone = zoneAt(room.info.zones, state.x, state.z);
   if (zone === "town" || zone === "arena") return "Oto Av kasabada ve PvP alanında başlamaz";
   if (room.map.dungeon || room.map.arena || room.map.guildWar) return "Oto Av burada çalışmaz";
+  if (isDueling(player)) return "Düelloda Oto Av başlamaz";
   if (state.mounted) return "Önce attan in";
   return state.dead ? "Ölüyken Oto Av başlamaz" : null;
 }

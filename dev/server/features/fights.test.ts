@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { defaultAutoHuntSettings } from "#shared/character/auto-hunt-defaults";
 import type { ClassId } from "#shared/protocol/words";
 import type { DungeonRun } from "#shared/protocol/world/dungeon";
 import { wealthOf } from "#testing/wealth";
@@ -81,6 +82,21 @@ test("a mage's fire and ice work in a duel, and neither outlasts it", async () =
   await pass(100);
   expect(target.state).toMatchObject({ hp: 1, dead: false, stunned: false, status: "" });
   await leave(mage, warrior);
+});
+
+test("whoever accepts a duel during the automatic hunt stays in the ring", async () => {
+  const [hunter, rival] = (await meet([
+    ["Avci", "warrior"],
+    ["Bekleyen", "mage"],
+  ])) as [TestPlayer, TestPlayer];
+  for (const player of [hunter, rival]) Object.assign(hero(player).state, { x: 36, z: 24 });
+  hunter.send("autoHuntStart", { settings: { ...defaultAutoHuntSettings(), radius: 40 } });
+  await until(() => hunter.last("autoHunt")?.on);
+  await duel(rival, hunter);
+  expect(hunter.last("autoHunt")).toMatchObject({ on: false, stopped: true });
+  await pass(6_000);
+  expect(hunter.last("duel")!.view).not.toBeNull();
+  await leave(hunter, rival);
 });
 
 test("a war ends with the blow that wins it, pays out, and tells also those who come later", async () => {
