@@ -22,7 +22,7 @@ import type { WorldRoom } from "./world-room";
 const AFTER_STATE: ReadonlySet<keyof ServerMessages> = new Set(["buff", "status", "stun", "heal"]);
 
 const MOUNTED_SPEED = 1.65;
-const SLOWED_SPEED = 0.6;
+const SLOWED_PACE = 0.6;
 
 /** Said to somebody whose line was lost. */
 type Missed = {
@@ -95,8 +95,12 @@ export class Player {
 
   /** Metres a second, in the saddle or slowed. */
   get moveSpeed(): number {
-    const ride = this.state.mounted ? MOUNTED_SPEED : 1;
-    return this.stats.moveSpeed * ride * (this.effects.has("slow") ? SLOWED_SPEED : 1);
+    return this.stats.moveSpeed * (this.state.mounted ? MOUNTED_SPEED : 1) * this.pace;
+  }
+
+  /** Of steps and blows: less than 1 while something slows the player. */
+  get pace(): number {
+    return this.effects.has("slow") ? SLOWED_PACE : 1;
   }
 
   /** Sends a message, after the own view if that is due. A lost client hears it when it is back. */

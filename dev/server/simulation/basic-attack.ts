@@ -20,7 +20,8 @@ export function keepAttacking(player: Player, now: number): void {
   if (!player.attackHeld || state.dead || state.stunned || now < player.nextAttackAt || now < player.castingUntil)
     return;
   const { cls } = character;
-  const interval = attackInterval(CLASSES[cls].attackIntervalMs, stats.attackSpeedPct, RULES.attackSpeedCap);
+  const { attackIntervalMs } = CLASSES[cls];
+  const interval = attackInterval(attackIntervalMs, stats.attackSpeedPct, RULES.attackSpeedCap) / player.pace;
   player.nextAttackAt = now + interval;
 
   const range = CLASSES[cls].attackRange;

@@ -183,6 +183,21 @@ test("a wound that is torn open again bleeds longer, not faster", async () => {
   await player.room.leave();
 });
 
+test("whoever is slowed walks and strikes at the same slower pace", async () => {
+  const player = await enter(server, "Agir");
+  const own = hero(player);
+  own.attackHeld = true;
+  const perMinute = async (): Promise<number> => {
+    player.heard.cast = [];
+    await pass(60_000);
+    return player.heard.cast.length;
+  };
+  const [blows, speed] = [await perMinute(), own.moveSpeed];
+  afflict(summon(own, "forest_bandit", 30), own, "slow", 70_000);
+  expect((await perMinute()) / blows).toBeCloseTo(own.moveSpeed / speed, 1);
+  await player.room.leave();
+});
+
 test("of two foes in reach the one that the player faces is struck, even if the other is nearer", async () => {
   const player = await enter(server, "Secici");
   const own = hero(player);

@@ -39,7 +39,7 @@ export const WAR_MINUTES = FIGHT_MS / 60_000;
 export class GuildWars {
   readonly wars = new Set<War>();
   declarations: Declaration[] = [];
-  /** How the last war ended, for members who were away. */
+  /** How the last war ended, until the member has heard of it. */
   readonly unheard = new Map<CharId, string>();
   private lastId = 0;
 
