@@ -105,8 +105,9 @@ test("a war ends with the blow that wins it, pays out, and tells also those who 
     ["KizilUyuyan", "mage"],
     ["Mavi", "warrior"],
     ["MaviEr", "mage"],
+    ["Acemi", "mage"],
   ]);
-  const [red, sleeper, blue, mate] = players as [TestPlayer, TestPlayer, TestPlayer, TestPlayer];
+  const [red, sleeper, blue, mate, recruit] = players as [TestPlayer, TestPlayer, TestPlayer, TestPlayer, TestPlayer];
   const guilds = server.world.part(Guilds);
   const [reds, blues] = [red, blue].map(({ name }) => guilds.found(name, hero({ name } as TestPlayer).character.id));
   guilds.join(reds!, hero(sleeper).character.id);
@@ -126,6 +127,8 @@ test("a war ends with the blow that wins it, pays out, and tells also those who 
   await until(() => blue.last("guildWarEvent")?.kind === "request");
   expect(await blue.ask("guildWarRespond", { fromGuildId: reds!.id, accept: true })).toMatchObject({ ok: true });
   expect(wealthOf(server.world).gold).toBe(gold - 800);
+  guilds.join(reds!, hero(recruit).character.id);
+  await until(() => recruit.last("guildWarEvent")?.kind === "start");
 
   const fighters = [red, blue, mate];
   for (const player of fighters) await player.change(() => player.send("guildWarJoin", {}));
@@ -145,7 +148,7 @@ test("a war ends with the blow that wins it, pays out, and tells also those who 
 
   await signIn(sleeper);
   await until(() => told(sleeper).includes("Mavi loncasıyla savaş kazanıldı: 15 – 0. Kasaya 760 altın girdi."));
-  await leave(sleeper, ...fighters);
+  await leave(sleeper, recruit, ...fighters);
 });
 
 test("potions heal no more in a war while the enemy lies dead", async () => {

@@ -116,8 +116,11 @@ when("located", (world, character) => {
   if (mapId === BATTLEFIELD && !world.part(GuildWars).byNumber(channel)) character.place = homeOf(character);
 });
 
-/** Whoever comes only now has not heard of a war that was declared or has begun. */
-when("arrived", (player) => {
+/** Whoever comes only now, into the world or the guild, has not heard of a war that was declared or has begun. */
+when("arrived", tellOfWar);
+whenChanged(({ world, character }) => world.part(Guilds).of(character.id)?.id ?? 0, tellOfWar);
+
+function tellOfWar(player: Player): void {
   const { world, character, room } = player;
   const wars = world.part(GuildWars);
   const guild = world.part(Guilds).of(character.id);
@@ -126,7 +129,7 @@ when("arrived", (player) => {
   const war = wars.of(guild);
   if (war && war.phase !== "ended" && !room.map.guildWar)
     player.send("guildWarEvent", { kind: "start", enemy: war.guilds.find((other) => other !== guild)!.name });
-});
+}
 
 when("arrived", tellOutcome);
 when("returned", tellOutcome);
