@@ -1,7 +1,8 @@
 /**
  * Replaces what browsers make of touches. They click on whatever lies under the finger when it leaves, even a window
  * that has just opened. They click and scroll for a single finger only, so a player who steers with one thumb could
- * press nothing with the other. And they move a slider before they know that the finger is scrolling.
+ * press nothing with the other. And they move a slider before they know that the finger is scrolling. Some clicks of a
+ * mouse go astray as well.
  */
 import { isSlider, isTextField } from "./key-focus";
 import { pullLists } from "./pull-lists";
@@ -11,6 +12,7 @@ import { withinRadius } from "./touch-gestures";
 export function mendBrowserTouches(): void {
   holdWhatIsPressed();
   clickOnlyWhatWasPressed();
+  clickOnlyWhereBegun();
   pressWithEveryFinger();
   keepScrolledSliders();
 }
@@ -53,14 +55,15 @@ function holdWhatIsPressed(): void {
 
 /** What comes and goes as a whole, such as a window; inside, a row may be drawn anew below the finger. */
 const PART = ".hud > *, #ui > *, body > *";
+const partOf = (target: EventTarget | null) => (target instanceof Element ? target.closest(PART) : null);
 
 function clickOnlyWhatWasPressed(): void {
   /** Null for a mouse: there browsers click only on what holds both the press and the release. */
   let pressed: { part: Element | null; button: Element | null } | null = null;
-  const placeOf = (target: EventTarget | null) => {
-    const closest = (selector: string) => (target instanceof Element ? target.closest(selector) : null);
-    return { part: closest(PART), button: closest("button") };
-  };
+  const placeOf = (target: EventTarget | null) => ({
+    part: partOf(target),
+    button: target instanceof Element ? target.closest("button") : null,
+  });
   addEventListener(
     "pointerdown",
     ({ target, pointerType, isPrimary }) => {
@@ -81,6 +84,34 @@ function clickOnlyWhatWasPressed(): void {
     event.stopImmediatePropagation();
   };
   for (const type of ["mousedown", "click"] as const) addEventListener(type, guard, true);
+}
+
+/**
+ * The second half of a double click presses no window that its first half has opened. And Windows tells of a right click
+ * when the button is let go, and where: after a turn of the camera that may be over the bag, where it sells things.
+ */
+function clickOnlyWhereBegun(): void {
+  let pressed: Element | null = null;
+  /** Where the first half of a double click was. */
+  let begun: Element | null = null;
+  addEventListener(
+    "pointerdown",
+    ({ target }) => {
+      pressed = partOf(target);
+    },
+    true,
+  );
+  const keepTo = (part: Element | null, event: MouseEvent) => {
+    if (partOf(event.target) === part) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  const guard = (event: MouseEvent) => {
+    if (event.detail === 1) begun = pressed;
+    if (event.detail > 1) keepTo(begun, event);
+  };
+  for (const type of ["mousedown", "click", "dblclick"] as const) addEventListener(type, guard, true);
+  addEventListener("contextmenu", (event) => keepTo(pressed, event), true);
 }
 
 /** Fingers are never quite still. */

@@ -1,0 +1,41 @@
+// @vitest-environment happy-dom
+import { beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { makeElement } from "#platform/page/elements";
+import { mendBrowserTouches } from "./browser-touches";
+
+const world = makeElement("canvas", {});
+const button = makeElement("button", {});
+const bag = makeElement("div", {}, button);
+const fire = (target: Element, type: string, detail = 0) =>
+  target.dispatchEvent(new MouseEvent(type, { detail, bubbles: true, cancelable: true }));
+const press = (target: Element) =>
+  target.dispatchEvent(new PointerEvent("pointerdown", { pointerType: "mouse", isPrimary: true, bubbles: true }));
+
+beforeAll(mendBrowserTouches);
+beforeEach(() => document.body.replaceChildren(world));
+
+test("a double click presses nothing in the window that its first half has opened", () => {
+  const click = (target: Element, detail: number) => {
+    press(target);
+    for (const type of ["mousedown", "click"]) fire(target, type, detail);
+  };
+  button.onclick = vi.fn();
+  click(world, 1);
+  document.body.append(bag);
+  click(button, 2);
+  expect(button.onclick).not.toHaveBeenCalled();
+  click(button, 1);
+  click(button, 2);
+  expect(button.onclick).toHaveBeenCalledTimes(2);
+});
+
+test("a turn of the camera that ends over the bag is no right click on it", () => {
+  document.body.append(bag);
+  button.oncontextmenu = vi.fn();
+  press(world);
+  fire(button, "contextmenu");
+  expect(button.oncontextmenu).not.toHaveBeenCalled();
+  press(button);
+  fire(button, "contextmenu");
+  expect(button.oncontextmenu).toHaveBeenCalledOnce();
+});
