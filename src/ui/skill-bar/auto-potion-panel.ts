@@ -3,6 +3,7 @@ import { followKeys, withKeyNames } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import type { PotionKind } from "#shared/protocol/words";
 import type { AutoPotionSettings } from "#shared/protocol/world/auto-potion";
+import { onPress } from "#ui/frame/on-press";
 
 export type PotionThresholds = Pick<AutoPotionSettings, "hpPct" | "mpPct">;
 
@@ -32,9 +33,9 @@ export class AutoPotionPanel {
       mp: appendRow(this.panel, "autopot-mp", "Mana", change),
     };
     const note = appendEl("div", "autopot-note", this.panel);
-    this.button.onclick = () => {
+    onPress(this.button, () => {
       this.panel.hidden = !this.panel.hidden;
-    };
+    });
     this.set(this.thresholds, 90);
     followKeys(() => {
       note.textContent = withKeyNames(NOTE);

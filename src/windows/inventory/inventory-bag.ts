@@ -2,6 +2,7 @@ import { followKeys, withKeyNames } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import type { ItemRef } from "#shared/protocol/items";
 import type { SelfView } from "#shared/protocol/self-view";
+import { onPress } from "#ui/frame/on-press";
 import { acceptDrop, acceptItemDrop } from "#ui/items/item-drag";
 import { BULK_DRAG_TYPE, ITEM_DRAG_TYPE, parsePlace, STORAGE_DRAG_TYPE } from "#ui/items/item-ref";
 import {
@@ -66,7 +67,7 @@ export class InventoryBag {
     followKeys(() => {
       recipes.title = withKeyNames("Öğrendiğin tarifler: Minik'e gitmeden burada üret ({recipes})");
     });
-    recipes.onclick = () => handlers.recipes();
+    onPress(recipes, () => handlers.recipes());
 
     this.grid = appendEl("div", "inv-grid", root);
     this.slots = Array.from({ length: BAG_PAGE_LABELS.length * PAGE_SIZE }, (_, index) => this.makeBagSlot(index));
@@ -85,7 +86,7 @@ export class InventoryBag {
     this.bulkButton = appendEl("button", "inv-sort inv-bulk-btn", foot);
     this.bulkButton.title =
       "Toplu Sat / Sil kutusu: eşyaları kutuya sürükle (ya da Ctrl+tık), sonra hepsini sat ya da sil";
-    this.bulkButton.onclick = options.toggleBulk;
+    onPress(this.bulkButton, options.toggleBulk);
     this.setBulkCount(0);
     appendEl("div", "inv-hint", root, HINT);
     acceptDrop(root, BULK_DRAG_TYPE, (uid) => {

@@ -11,6 +11,7 @@ import {
 } from "#platform/settings/settings-store";
 import type { Quality } from "#shared/protocol/words";
 import { GameWindow } from "#ui/frame/game-window";
+import { onPress } from "#ui/frame/on-press";
 import type { AccountWindow } from "#windows/account/account-settings";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { appendCheck, appendChoices, appendOptionRow, appendSlider, type Slider } from "./setting-rows";
@@ -64,7 +65,7 @@ export class OptionsWindow extends GameWindow {
     this.gear = makeElement("button", { className: "hud-gear" }, "⚙");
     this.root.before(this.gear);
     this.gear.title = "Ayarlar";
-    this.gear.onclick = () => this.toggle();
+    onPress(this.gear, () => this.toggle());
 
     const { el } = this;
     const qualityRow = appendOptionRow(el, "Grafik kalitesi");
@@ -87,7 +88,7 @@ export class OptionsWindow extends GameWindow {
     this.appendCheck("hideAnnounce");
     const account = appendEl("button", null, appendOptionRow(el, "Hesap"), "Hesap Güvenliği");
     account.title = "E-posta, şifre değiştirme, tüm cihazlardan çıkış";
-    account.onclick = () => void this.toggleAccount();
+    onPress(account, () => this.toggleAccount());
 
     this.render(settings.state);
     settings.onChange((state) => this.render(state));
