@@ -49,7 +49,7 @@ export class QuickSlot {
     el.addEventListener("mousedown", (event) => {
       if (event.button !== 0) return;
       event.preventDefault();
-      actions.use();
+      if (event.detail !== 2) actions.use(); // in the bag a double click uses one thing, too
     });
     el.addEventListener("contextmenu", (event) => {
       event.preventDefault();

@@ -76,6 +76,13 @@ test("a bound item that has run out stays on its slot", () => {
   expect(slot.title).toBe("6: Parşömen (0). Sağ tık: yuvayı boşalt.");
 });
 
+test("a double click uses one thing, as in the bag", () => {
+  bar.onExtraUse = vi.fn();
+  const slot = document.querySelector("[data-extra='2']")!;
+  for (const detail of [1, 2]) slot.dispatchEvent(new MouseEvent("mousedown", { detail }));
+  expect(bar.onExtraUse).toHaveBeenCalledExactlyOnceWith(2);
+});
+
 test("a new key shows at once", () => {
   keyBindings().set("skill1", 0, "KeyX");
   keyBindings().set("potionHp", 0, "KeyV");
