@@ -233,6 +233,30 @@ test.each([
   expect(bench.notices.at(-1)).toBe("error: Olmadı");
 });
 
+test("when the last charm is gone, no press goes on without protection unasked", async () => {
+  bench = setUpBench();
+  const { self, sent, say, wait, question } = bench;
+  const blade = testItem("sword", { plus: 2 });
+  const iron = testItem("iron", { qty: 9 });
+  self([iron, testItem("charm")], { weapon: blade });
+  bench.ui.interact();
+  document.querySelector<HTMLElement>(".chk-protection input")!.click();
+  pressUpgrade();
+  await wait(0);
+  self([iron], { weapon: blade });
+  bench.answer("upgrade", { success: false, message: "Olmadı" });
+  await wait(3000);
+  pressUpgrade();
+  await wait(0);
+  expect(question()).toBe("Bu kez korumasız yükseltilsin mi?");
+  await say("no");
+  expect(sent).toHaveLength(1);
+  pressUpgrade();
+  await wait(0);
+  await say("yes");
+  expect(sent[1]).toEqual(["upgrade", { slot: "weapon", blessing: false, protection: false }]);
+});
+
 test("Escape closes one thing at a time, questions first", async () => {
   open();
   const { ui } = bench;

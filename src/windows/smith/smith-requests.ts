@@ -27,6 +27,9 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
   const isStill = (ref: ItemRef, uid: string) => items.itemAt(ref)?.uid === uid && !items.revealBusy();
   const oneOf = (kind: MaterialKind) => ({ itemId: materialItemId(map, kind) ?? "", qty: 1 });
 
+  /** The item that was protected at the last attempt. */
+  let protectedUid: string | null = null;
+
   const targeted = <P extends object>(item: ItemInstance, about: P) =>
     whereItLies(items, item, (target) => ({ target, ...about }));
 
@@ -52,7 +55,12 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
       if (blessing) materials.push(oneOf("blessing"));
       if (protection) materials.push(oneOf("protection"));
 
-      const { mitik, maxed, chance } = upgradeInfo(item, map, view.inventory, view.gold);
+      const { mitik, maxed, chance, downgradeOnFail } = upgradeInfo(item, map, view.inventory, view.gold);
+      // The tick goes with the last charm, and whoever presses on and on does not see it.
+      if (protectedUid === item.uid && !protection && downgradeOnFail) {
+        const risk = { text: `Başarısız olursa eşya +${item.plus - 1} seviyesine düşer.`, danger: true };
+        if (!(await ask("Bu kez korumasız yükseltilsin mi?", [risk], "Evet, dene"))) return;
+      }
       const isMortal = mitik !== null && !maxed;
       if (isMortal) {
         const { title, lines, ok } = upgradeConfirmText(
@@ -74,6 +82,7 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
           whereItLies(items, item, (place) => ({ ...place, ...means })),
         )
       ) {
+        protectedUid = protection ? item.uid : null;
         anvil.attempt("upgrade", item, true);
       }
     },
