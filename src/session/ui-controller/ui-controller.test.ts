@@ -627,6 +627,14 @@ test("an announcement that the server refuses can be corrected", async () => {
   ]);
 });
 
+test("a new device takes over the potion that the player has chosen on another one", () => {
+  bench = setUpBench();
+  const settings = { hpPct: 50, mpPct: 0, hpItem: "potion", mpItem: null };
+  bench.ui.onAutoPotion({ settings, maxPct: 90 });
+  bench.self([potion]);
+  expect([bench.sent, localStorage.getItem("mmo.quick.Ayla")]).toEqual([[], '{"hp":"potion"}']);
+});
+
 test("a server that keeps another potion than the chosen one is asked only once", () => {
   bench = setUpBench();
   localStorage.setItem("mmo.quick.Ayla", '{"mp":"mana"}');

@@ -30,6 +30,7 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
   const { potionCooldowns } = ui;
   let auto: AutoPotionSettings = { hpPct: 0, mpPct: 0, hpItem: null, mpItem: null };
   let autoPotionKnown = false;
+  let hasSynced = false;
   /** What was last asked for: a server that refuses it answers with other items, and is not asked again. */
   let asked: AutoPotionSettings | null = null;
 
@@ -155,9 +156,18 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
     },
     sendAutoPotion: (changes) => sendAuto({ ...auto, ...changes, ...bound() }),
     syncAutoPotion() {
+      if (!autoPotionKnown || !ui.quick) return;
       const { hpItem, mpItem } = bound();
+      const isNewDevice = !hasSynced && !hpItem && !mpItem;
+      hasSynced = true;
+      if (isNewDevice) {
+        // Takes over what the player has chosen on another one: else the server would drink the dearest potions.
+        for (const kind of KINDS) ui.quick.set(kind, auto[`${kind}Item`]);
+        requests.renderQuick();
+        return;
+      }
       const differs = (known: AutoPotionSettings | null) => hpItem !== known?.hpItem || mpItem !== known.mpItem;
-      if (autoPotionKnown && ui.quick && differs(auto) && differs(asked)) sendAuto({ ...auto, hpItem, mpItem });
+      if (differs(auto) && differs(asked)) sendAuto({ ...auto, hpItem, mpItem });
     },
   };
 
