@@ -8,8 +8,10 @@ const button = makeElement("button", {});
 const bag = makeElement("div", {}, button);
 const fire = (target: Element, type: string, detail = 0) =>
   target.dispatchEvent(new MouseEvent(type, { detail, bubbles: true, cancelable: true }));
-const press = (target: Element) =>
-  target.dispatchEvent(new PointerEvent("pointerdown", { pointerType: "mouse", isPrimary: true, bubbles: true }));
+const press = (target: Element, pointerType = "mouse", timeStamp = 0) => {
+  const event = new PointerEvent("pointerdown", { pointerType, isPrimary: true, bubbles: true });
+  target.dispatchEvent(Object.defineProperty(event, "timeStamp", { value: timeStamp }));
+};
 
 beforeAll(mendBrowserTouches);
 beforeEach(() => document.body.replaceChildren(world));
@@ -26,6 +28,21 @@ test("a double click presses nothing in the window that its first half has opene
   expect(button.onclick).not.toHaveBeenCalled();
   click(button, 1);
   click(button, 2);
+  expect(button.onclick).toHaveBeenCalledTimes(2);
+});
+
+test("nor does a second tap, though phones count each one for itself", () => {
+  button.onclick = vi.fn();
+  const tap = (at: number) => {
+    press(button, "touch", at);
+    fire(button, "click", 1);
+  };
+  press(world, "touch", 1000);
+  document.body.append(bag);
+  tap(1200);
+  expect(button.onclick).not.toHaveBeenCalled();
+  tap(1600);
+  tap(1800);
   expect(button.onclick).toHaveBeenCalledTimes(2);
 });
 

@@ -94,10 +94,17 @@ function clickOnlyWhereBegun(): void {
   let pressed: Element | null = null;
   /** Where the first half of a double click was. */
   let begun: Element | null = null;
+  /** Phones don't count clicks. */
+  let isSecondTap = false;
+  let last = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
   addEventListener(
     "pointerdown",
-    ({ target }) => {
+    ({ target, pointerType, clientX: x, clientY: y, timeStamp: at }) => {
       pressed = partOf(target);
+      const isQuick = at - last.at < DOUBLE_CLICK_MS && withinRadius(x, y, last.x, last.y, SLACK_PX);
+      isSecondTap = isQuick && pointerType === "touch";
+      if (!isQuick && pointerType === "touch") begun = pressed; // the world's taps become no clicks
+      last = { x, y, at };
     },
     true,
   );
@@ -107,8 +114,8 @@ function clickOnlyWhereBegun(): void {
     event.stopImmediatePropagation();
   };
   const guard = (event: MouseEvent) => {
-    if (event.detail === 1) begun = pressed;
-    if (event.detail > 1) keepTo(begun, event);
+    if (event.detail === 1 && !isSecondTap) begun = pressed;
+    else if (event.detail > 0) keepTo(begun, event);
   };
   for (const type of ["mousedown", "click", "dblclick"] as const) addEventListener(type, guard, true);
   addEventListener("contextmenu", (event) => keepTo(pressed, event), true);
