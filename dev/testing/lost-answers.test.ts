@@ -392,6 +392,17 @@ test.each([
   expect(countOf("cevabı gelmedi")).toBe(0);
 });
 
+test("who leaves while the line is broken is not left standing there when it is back", async () => {
+  await pass(3000);
+  line.cut();
+  await pass(1000);
+  const { leaveWorld } = await import("#session/connection/leave-world");
+  void leaveWorld(session, "characters", { confirm: async () => true, refuse() {} });
+  await pass(5000);
+  line.mend();
+  await until(() => !server.world.playerNamed("Ayla"));
+});
+
 test("who is sent to another map while the world is built reads its name", async () => {
   const { character, token } = await newcomer(server, "Cemre");
   const { lastMapStore } = await import("#platform/server/session-stores");

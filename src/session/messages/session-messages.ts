@@ -71,6 +71,10 @@ export function registerSessionMessages(session: WorldSession): void {
   });
 
   room.onReconnect(() => {
+    if (session.ended) {
+      room.leave(true).catch(() => {}); // the player went while the line was down, and must not be left standing there
+      return;
+    }
     const now = performance.now();
     const { parts } = session;
     const trade = parts?.trade.isOpen === true;
