@@ -301,3 +301,16 @@ test("rest for who was away; one box a day, and a streak while no day is missed"
   }
   await player.room.leave();
 });
+
+test("whoever misses the end of a season gets what was reached in it, once", async () => {
+  const [player, character] = await trader("Tatilci");
+  for (let kill = 0; kill < 600; kill++) happened("did", hero(player), "kill");
+  for (let boss = 0; boss < 5; boss++) happened("did", hero(player), "boss");
+  await until(() => player.last("season")!.level === 1);
+  vi.setSystemTime(Date.now() + 61 * 86_400_000);
+  await until(() => player.last("season")!.level === 0);
+  player.send("seasonView", {});
+  await player.next("season");
+  expect(character.bag.filter((item) => item?.itemId === "hp_m")).toMatchObject([{ qty: 20, bound: true }]);
+  await player.room.leave();
+});

@@ -1,5 +1,6 @@
 import { PREMIUM_PASS_ID, passClaimKey } from "#shared/economy/season-pass";
 import { goldAmountText } from "#shared/number-texts";
+import type { ItemInstance } from "#shared/protocol/items";
 import type { SeasonReward, SeasonTrack } from "#shared/protocol/progress/season";
 import type { CharId } from "#shared/protocol/words";
 import { nothing, oneOf, record, whole } from "../checks";
@@ -14,6 +15,7 @@ import { whenChanged } from "../room/when-changed";
 import { exchange, newItem } from "../store/bag";
 import { TaskLog } from "../store/task-log";
 import { nextMidnight, nextMonday } from "../store/turkish-days";
+import { deliver } from "./mail";
 
 const DAY = 86_400_000;
 
@@ -26,17 +28,7 @@ interface Journey {
 }
 
 class Seasons {
-  private readonly journeys = new Map<CharId, Journey>();
-
-  /** A new season begins at its first step. */
-  of(id: CharId, season: number): Journey {
-    let journey = this.journeys.get(id);
-    if (journey?.season !== season) {
-      journey = { season, points: 0, premium: false, claimed: [], tasks: new TaskLog() };
-      this.journeys.set(id, journey);
-    }
-    return journey;
-  }
+  readonly journeys = new Map<CharId, Journey>();
 }
 
 const PLAY = { id: "play", period: "daily" } as const;
@@ -45,7 +37,7 @@ on("seasonView", nothing, show);
 
 on("seasonClaim", record({ level: whole(1, SEASON_LEVELS), track: oneOf("free", "premium") }), (player, request) => {
   const { level, track } = request;
-  const reason = whyNot(player, level, track);
+  const reason = whyNot(journeyOf(player), level, track);
   if (reason) return refused(reason);
   const text = claim(player, level, track);
   if (text === null) return refused("Çantan dolu");
@@ -54,7 +46,8 @@ on("seasonClaim", record({ level: whole(1, SEASON_LEVELS), track: oneOf("free", 
 });
 
 on("seasonClaimAll", nothing, (player) => {
-  const ready = SEASON_REWARDS.filter(({ level, track }) => whyNot(player, level, track) === null);
+  const journey = journeyOf(player);
+  const ready = SEASON_REWARDS.filter(({ level, track }) => whyNot(journey, level, track) === null);
   if (ready.length === 0) return refused("Alınacak ödül yok");
   const taken = ready.map(({ level, track }) => claim(player, level, track)).filter((text) => text !== null);
   if (taken.length === 0) return refused("Çantan dolu");
@@ -99,8 +92,28 @@ export function openPremiumTrack(player: Player): boolean {
   return true;
 }
 
-function journeyOf({ world, character }: Player): Journey {
-  return world.part(Seasons).of(character.id, seasonAt(Date.now()).number);
+/** A new season begins at its first step. */
+function journeyOf(player: Player): Journey {
+  const { journeys } = player.world.part(Seasons);
+  const { id } = player.character;
+  const season = seasonAt(Date.now()).number;
+  const last = journeys.get(id);
+  if (last?.season === season) return last;
+  const journey = { season, points: 0, premium: false, claimed: [], tasks: new TaskLog() };
+  journeys.set(id, journey);
+  if (last) payLeft(player, last);
+  return journey;
+}
+
+/** What was reached, and perhaps paid for, is not lost with the season. */
+function payLeft(player: Player, last: Journey): void {
+  const left = SEASON_REWARDS.filter(({ level, track }) => whyNot(last, level, track) === null);
+  if (left.length === 0) return;
+  player.character.gold += left.reduce((sum, { gold = 0 }) => sum + gold, 0);
+  const isMailed = deliver(player, left.flatMap(itemsOf), "Sezon Yolu");
+  player.changed();
+  const where = isMailed ? " (posta kutunda)" : "";
+  player.send("progressNotice", { text: `Geçen sezondan almadığın ${left.length} ödül verildi${where}` });
 }
 
 function levelOf({ points }: Journey): number {
@@ -111,20 +124,23 @@ function rewardOf(level: number, track: SeasonTrack): SeasonReward | undefined {
   return SEASON_REWARDS.find((reward) => reward.level === level && reward.track === track);
 }
 
-function whyNot(player: Player, level: number, track: SeasonTrack): string | null {
-  const journey = journeyOf(player);
+function whyNot(journey: Journey, level: number, track: SeasonTrack): string | null {
   if (!rewardOf(level, track)) return "Bu seviyede ödül yok";
   if (journey.claimed.includes(passClaimKey(level, track))) return "Bu ödülü zaten aldın";
   if (levelOf(journey) < level) return "Bu seviyeye henüz ulaşmadın";
   return track === "premium" && !journey.premium ? "Premium Sezon Yolu kapalı" : null;
 }
 
+function itemsOf({ itemId, qty = 1, days }: SeasonReward): ItemInstance[] {
+  const expiry = days ? { expiresAt: Date.now() + days * DAY } : {};
+  return itemId ? [newItem(itemId, qty, { bound: true, ...expiry })] : [];
+}
+
 /** What was given; null when it finds no room. */
 function claim(player: Player, level: number, track: SeasonTrack): string | null {
-  const { itemId, qty = 1, days, gold = 0 } = rewardOf(level, track)!;
-  const expiry = days ? { expiresAt: Date.now() + days * DAY } : {};
-  const items = itemId ? [newItem(itemId, qty, { bound: true, ...expiry })] : [];
-  if (!exchange(player.character, [], items)) return null;
+  const reward = rewardOf(level, track)!;
+  const { itemId, qty = 1, gold = 0 } = reward;
+  if (!exchange(player.character, [], itemsOf(reward))) return null;
   player.character.gold += gold;
   journeyOf(player).claimed.push(passClaimKey(level, track));
   return itemId ? `${qty} × ${ITEMS[itemId]?.name}` : goldAmountText(gold);
