@@ -29,7 +29,9 @@ beforeAll(async () => {
 
 test("a tap on somebody opens their window and presses nothing in it", async () => {
   const { page } = hero;
-  await tap(page, page.locator(".onb-hint-off")); // hints may lie on him
+  const hints = page.locator(".onb-hint-off"); // they may lie on him
+  await hints.click({ trial: true }); // sleeps at first
+  await tap(page, hints);
   const name = await page.evaluate(findName, "Köy Bekçisi");
   await tap(page, { x: name.x, y: name.y + 21 });
   const dialog = page.locator(".quest-dialog:visible");
