@@ -44,7 +44,7 @@ export interface EntityContext {
   deathFx: DeathEffects | null;
   /** Late loads look here, and at `disposed` of their avatar, before they act. */
   disposed: boolean;
-  /** Asks for a model once; the bodies that waited for it are made anew at the next `sync`. */
+  /** Asks for a model once; the bodies that waited for it are rebuilt when it comes. */
   lazyLoad(modelKey: string): void;
 }
 

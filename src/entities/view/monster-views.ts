@@ -83,12 +83,12 @@ export class MonsterViews {
     return entry;
   }
 
-  /** A model has come: those that waited for it are made anew at the next `sync`. */
+  /** A model has come: rebuilds those that waited for it. Without a gap, or a player who fights one would lose the target. */
   remake(model: string): void {
-    for (const entry of this.ctx.monsters.values()) {
+    for (const entry of [...this.ctx.monsters.list]) {
       if (entry.model !== model || entry.avatar.hasModel) continue;
-      entry.avatar.dispose();
-      this.ctx.monsters.delete(entry.id);
+      this.remove(entry);
+      this.meet(entry.state, entry.id, performance.now());
     }
   }
 

@@ -110,7 +110,10 @@ test("monsters, stones and townsfolk get what could not be loaded once the line 
   const told = warn.mock.calls.map((words) => words.slice(0, 2).join(" "));
   expect(new Set(told).size, "one warning a file").toBe(told.length);
   vi.unstubAllEnvs();
-  while (standIns() > 0) await pass(0.1);
+  while (standIns() > 0) {
+    await pass(0.1);
+    expect(view.monsters.has("bandit"), "a player who fights him would lose his target").toBe(true);
+  }
   for (const kind of ["gear_", "char_pet_"])
     while (!scene.transformNodes.some(({ name }) => name.startsWith(kind))) await pass(0.1);
   expect(view.npcMarker("npc")).toBe("ready");
