@@ -122,6 +122,14 @@ test("takes never repeat, and a key waits 60 ms for itself alone", async () => {
   expect(takes.every((file, at) => file !== takes[at - 1])).toBe(true);
 });
 
+test("in a crowd nobody's faint blow keeps the own one silent", () => {
+  const player = makePlayer();
+  expect(player.play("hit.warrior", 0.2)).toBe(true);
+  now += 10;
+  expect(player.play("hit.warrior")).toBe(true);
+  expect(player.play("hit.warrior", 0.2)).toBe(false);
+});
+
 test("monsters share three voices; the thirteenth sound of all ends the oldest", async () => {
   const player = makePlayer();
   for (const kind of ["aggro", "attack", "hurt", "death"]) {

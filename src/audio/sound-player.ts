@@ -65,7 +65,7 @@ export class SoundPlayer {
   private readonly loading = new Map<string, Promise<AudioBuffer | null>>();
   /** When each file failed to load. */
   private readonly failures = new Map<string, number>();
-  private readonly lastPlayed = new Map<string, number>();
+  private readonly lastPlayed = new Map<string, { at: number; gain: number }>();
   private readonly lastFile = new Map<string, number>();
   /** Sorted by start time, so that the first one is the oldest. */
   private readonly voices: Voice[] = [];
@@ -119,14 +119,17 @@ export class SoundPlayer {
     const file = this.chooseTake(key, entry.files);
     const now = this.platform.now();
     if (now - (this.failures.get(file) ?? Number.NEGATIVE_INFINITY) < RETRY_MS) return false;
-    if (now - (this.lastPlayed.get(key) ?? Number.NEGATIVE_INFINITY) < REPEAT_GUARD_MS) return false;
-    this.lastPlayed.set(key, now);
+    const last = this.lastPlayed.get(key);
+    // A louder one is played all the same: in a crowd, faint blows of others would keep the own ones silent.
+    if (last && now - last.at < REPEAT_GUARD_MS && gain <= last.gain) return false;
+    const played = { at: now, gain };
+    this.lastPlayed.set(key, played);
     const moment = now + 1000 * ((entry.delay ?? 0) + delaySeconds);
     const begin = (buffer: AudioBuffer | null) => {
       const left = moment - this.platform.now();
       // A suspended context would queue the sound, and play all queued ones at once when it resumes.
       if (!buffer || context.state !== "running" || left < -LATEST_MS) return;
-      if (left < 0 && this.lastPlayed.get(key) !== now) return; // of several late ones only the last counts, or all would begin at once
+      if (left < 0 && this.lastPlayed.get(key) !== played) return; // of several late ones only the last counts, or all would begin at once
       if (this.isFull(group)) return; // other sounds may have begun while the file was loading
       const loudness = key.startsWith("ui.") ? this.settings.state.uiVolume : 1;
       if (loudness <= 0) return;
