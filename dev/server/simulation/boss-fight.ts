@@ -97,10 +97,6 @@ export class BossFight {
     room.after(attack.ms, () => {
       if (this.casting !== skillId) return;
       this.casting = null;
-      if (boss.state.dead) {
-        room.tell("bossCastEnd", { bossId: boss.id, skillId, landed: false });
-        return;
-      }
       room.tell("bossCastEnd", { bossId: boss.id, skillId, landed: true });
       this.land(attack, shapes);
     });

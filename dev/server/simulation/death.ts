@@ -26,6 +26,7 @@ export function killMonster(room: WorldRoom, monster: Monster): void {
   state.dead = true;
   state.hp = 0;
   monster.target = null;
+  room.mind.forget(monster);
 
   const all = [...wounds.values()].reduce((sum, amount) => sum + amount, 0);
   const earners = [...wounds]

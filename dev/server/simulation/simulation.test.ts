@@ -144,7 +144,10 @@ test("a boss announces its attack, hits whoever stays in the marked place, and l
   }, 40_000);
   expect(call()!.shapes).toHaveLength(1); // it is seen, though it strikes nobody
 
+  const endings = player.heard.bossCastEnd!.length;
   slay(own, boss);
+  await pass(200);
+  expect(player.heard.bossCastEnd!.slice(endings), "nobody runs from the dead").toMatchObject([{ landed: false }]);
   const chest = [...own.room.drops.values()].find(({ state }) => state.isChest)!;
   expect(chest.state).toMatchObject({ itemId: "chest_old_claw", ownerId: own.id });
   await player.room.leave();
