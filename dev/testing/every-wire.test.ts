@@ -4,6 +4,7 @@
  * change nothing. The tests go through all of them without naming any, so they also cover those that are added later.
  */
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { LootView } from "#entities/loot/loot-view";
 import type { SettingsState } from "#platform/settings/settings-store";
 import type { RunningSession } from "#session/session-state";
 import type { UiContext } from "#session/ui-controller/ui-context";
@@ -236,6 +237,17 @@ test("who calls a horse hears it come, and rides", async () => {
   const heard = play.mock.calls.map(([key]) => key);
   expect(heard).toContain("horse.whistle");
   expect(new Set(heard.map((key) => key.split(".")[0]))).toEqual(new Set(["horse", "mount", "hoof"]));
+});
+
+test("a find flies to whoever has picked it up, not to whoever stands there when its time is up", async () => {
+  const flying = vi.spyOn(LootView.prototype, "pickup");
+  const finds = ["iron_ore", "iron_ore"].map((itemId) => dropItem(hero.room, hero.state, newItem(itemId), hero));
+  await pass(200);
+  session.parts.combat.loot.pickup();
+  await until(() => flying.mock.calls.length > 0);
+  for (const find of finds) hero.room.removeDrop(find);
+  await until(() => finds.every(({ id }) => !session.room.state.drops.has(id)));
+  expect(flying).toHaveBeenCalledTimes(1);
 });
 
 test("each option of the display holds at once", () => {

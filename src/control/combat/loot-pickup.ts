@@ -60,6 +60,8 @@ export class LootPickup {
   private readonly tried = new Map<string, number>();
   /** What was asked for, by id and in this order: the room may lose it before the answer comes. */
   private readonly asked = new Map<string, { name: string; isGold: boolean }>();
+  /** What was asked for and not refused. */
+  private readonly coming = new Set<string>();
   private holdArmed = false;
   private nextHoldAt: number | null = null;
   private readonly range: number;
@@ -71,6 +73,11 @@ export class LootPickup {
   /** Loot that the player may take now. */
   get lootInReach(): boolean {
     return this.takeable;
+  }
+
+  /** Whether the player has it, if it lies there no more. */
+  isComing(id: string): boolean {
+    return this.coming.has(id);
   }
 
   /**
@@ -151,6 +158,7 @@ export class LootPickup {
     if (request?.type !== "pickup") return;
     this.isRefused = !ok;
     const { dropId } = request.payload;
+    if (!ok) this.coming.delete(dropId);
     const asked = [...this.asked];
     const own = Math.max(
       0,
@@ -193,6 +201,8 @@ export class LootPickup {
     this.asked.delete(id);
     if (drop) this.asked.set(id, { name: entities.dropName(drop), isGold: drop.gold > 0 });
     this.tried.set(id, now);
+    for (const old of this.coming) if (!entities.drop(old)) this.coming.delete(old);
+    this.coming.add(id);
     send("pickup", { dropId: id });
   }
 }

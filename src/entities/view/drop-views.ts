@@ -29,6 +29,7 @@ export class DropViews {
   constructor(
     private readonly ctx: EntityContext,
     private readonly loot: LootView,
+    private readonly mayHaveTaken: (dropId: string) => boolean,
   ) {}
 
   createDrop(id: string, state: DropState, fresh: boolean): DropEntry {
@@ -98,12 +99,14 @@ export class DropViews {
     return `${name ?? itemId}${plus > 0 ? ` +${plus}` : ""}`;
   }
 
-  private nearestPlayer({ x, z, state }: DropEntry): PlayerEntry | null {
+  private nearestPlayer({ id, x, z, state }: DropEntry): PlayerEntry | null {
     const now = serverNow();
+    const isOwn = state.gold > 0 || this.mayHaveTaken(id); // pets fetch gold unasked
     let nearest: PlayerEntry | null = null;
     let reach = (this.ctx.map.rules.pickupRange ?? PICKUP_RANGE) + PICKUP_SLACK;
     for (const player of this.ctx.players.values()) {
       if (player.state.dead || lootLockSeconds(state, player.id, now) > 0) continue;
+      if (player.id === this.ctx.selfId && !isOwn) continue;
       const distance = Math.hypot(player.avatar.x - x, player.avatar.z - z);
       if (distance > reach) continue;
       nearest = player;

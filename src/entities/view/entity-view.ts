@@ -90,6 +90,8 @@ export class EntityView {
   readonly stable: HorseStable;
   /** Its `enabled` follows the setting `showRings`. */
   readonly cosRings: CosmeticRings;
+  /** Whether the player may have picked up what is gone: it flies to him only then. */
+  mayHaveTaken: (dropId: string) => boolean = () => true;
   onHorseSound: (kind: "hoof" | "neigh", x: number, z: number) => void = () => {};
 
   private readonly ctx: EntityContext;
@@ -169,7 +171,7 @@ export class EntityView {
     this.marks = new TagMarks(ctx);
     this.targetRing = new TargetRing(ctx);
     this.picking = new ScreenPicking(ctx, this.marks, this.monsterQueries, this.pets);
-    this.dropViews = new DropViews(ctx, this.loot);
+    this.dropViews = new DropViews(ctx, this.loot, (id) => this.mayHaveTaken(id));
     this.chest = new ChestShake(ctx, this.loot, this.picking, this.glows.particles.dot);
     this.npcViews = new NpcViews(ctx, tints, this.groundRings);
     this.combat = new CombatHooks(ctx, this.monsterQueries, this.weaponTrails);

@@ -81,6 +81,7 @@ export function buildControls(
 
   const movement = createMovement(session, world);
   const combat = buildCombat(session, world, views, movement);
+  views.entities.mayHaveTaken = (id) => combat.loot.isComing(id) || session.parts?.autoHunt.on === true;
   return { fps, diagnostics, options, applyTouchMode, menu, movement, combat };
 }
 
