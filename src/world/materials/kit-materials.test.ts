@@ -5,19 +5,26 @@ import type { StandardMaterial } from "@babylonjs/core/Materials/standardMateria
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { Scene } from "@babylonjs/core/scene";
-import { expect, test } from "vitest";
-import { kitMaterial } from "./kit-materials";
+import { beforeEach, expect, test } from "vitest";
+import { type KitMaterial, kitMaterial } from "./kit-materials";
 
-test("on low quality red cloth stays red in the brightest sun", () => {
-  const scene = new Scene(new NullEngine());
-  const [sky, sun] = [
-    new HemisphericLight("sky", Vector3.Up(), scene),
-    new DirectionalLight("sun", Vector3.Down(), scene),
-  ];
-  [sky.intensity, sun.intensity] = [0.65, 1.95];
+let scene: Scene;
+beforeEach(() => {
+  scene = new Scene(new NullEngine());
   scene.ambientColor = new Color3(0.3, 0.3, 0.3);
-  const { diffuseColor, ambientColor } = kitMaterial(scene, "canvasRed", false, false) as StandardMaterial;
-  const lit = diffuseColor.scale(sky.intensity + sun.intensity).add(ambientColor.multiply(scene.ambientColor));
-  const shown = (part: number) => Math.min(1, part); // the engine cuts off all above
-  expect(shown(lit.r)).toBeGreaterThan(1.8 * shown(lit.b));
+  new HemisphericLight("sky", Vector3.Up(), scene).intensity = 0.65;
+  new DirectionalLight("sun", Vector3.Down(), scene).intensity = 1.95;
+});
+
+/** What the player sees in the sun: the engine cuts off all above 1. */
+function inTheSun(key: KitMaterial): Color3 {
+  const { diffuseColor, ambientColor } = kitMaterial(scene, key, false, false) as StandardMaterial;
+  const lit = diffuseColor.scale(2.6).add(ambientColor.multiply(scene.ambientColor));
+  return new Color3(Math.min(1, lit.r), Math.min(1, lit.g), Math.min(1, lit.b));
+}
+
+test("on low quality red cloth stays red in the brightest sun, and iron bars can be seen", () => {
+  const cloth = inTheSun("canvasRed");
+  expect(cloth.r).toBeGreaterThan(1.8 * cloth.b);
+  expect(inTheSun("iron").r).toBeGreaterThan(0.5);
 });

@@ -137,7 +137,9 @@ function standardMaterial(scene: Scene, name: string, surface: KitSurface): Stan
     material.ambientColor = new Color3(TEXTURE_FILL, TEXTURE_FILL, TEXTURE_FILL);
   } else {
     material.ambientColor = material.diffuseColor.scale(surface.texture ? TEXTURE_FILL : 1.1);
-    material.diffuseColor.scaleInPlace(sunlitLevel(scene));
+    // Without a texture only what is bright: dimmed iron would hide the bars that close a dungeon's way.
+    const brightest = surface.texture ? 1 : Math.max(r, g, b);
+    material.diffuseColor.scaleInPlace(Math.min(1, sunlitLevel(scene) / brightest));
   }
   if (surface.texture) {
     material.diffuseTexture = surfaceTexture(scene, textureFile(surface, "Color"), "color", () => {
