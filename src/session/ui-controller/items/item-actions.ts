@@ -140,9 +140,9 @@ export function createItemActions(ui: UiContext): ItemActions {
     },
     doubleClick(ref) {
       if (ui.trade?.isOpen) return offer(ref);
-      if (ui.results.revealing || ui.transfer.active || performance.now() - ui.tradeEndedAt < TRADE_SETTLES_MS) return;
+      if (ui.transfer.active || performance.now() - ui.tradeEndedAt < TRADE_SETTLES_MS) return;
       const item = ui.itemAt(ref);
-      if (!item) return;
+      if (!item || ui.revealBusy()) return;
       if (ui.windows.storage.isOpen && "invIndex" in ref) void ui.storage.put(ref.invIndex);
       else if ((defOf(item)?.slot ?? "material") === "material") useMaterialItem(ref, item);
       else {
