@@ -37,6 +37,7 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   dead({ hud }) {
     hud.noteXpLoss(12_400, performance.now());
     hud.setDeath(8);
+    hud.notice("Öldün, Oto Av durdu.", "error");
   },
   news({ hud }) {
     showNews(hud);
