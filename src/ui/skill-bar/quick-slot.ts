@@ -49,7 +49,8 @@ export class QuickSlot {
     el.addEventListener("mousedown", (event) => {
       if (event.button !== 0) return;
       event.preventDefault();
-      if (event.detail !== 2) actions.use(); // in the bag a double click uses one thing, too
+      // In the bag a double click uses one thing, too. Potions wait for their cooldown: there each press may be the one.
+      if (event.detail !== 2 || this.cooldown !== null) actions.use();
     });
     el.addEventListener("contextmenu", (event) => {
       event.preventDefault();

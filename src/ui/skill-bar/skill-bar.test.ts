@@ -76,11 +76,14 @@ test("a bound item that has run out stays on its slot", () => {
   expect(slot.title).toBe("6: Parşömen (0). Sağ tık: yuvayı boşalt.");
 });
 
-test("a double click uses one thing, as in the bag", () => {
+test("a double click uses one thing, as in the bag, but may come when a potion's cooldown ends", () => {
   bar.onExtraUse = vi.fn();
-  const slot = document.querySelector("[data-extra='2']")!;
-  for (const detail of [1, 2]) slot.dispatchEvent(new MouseEvent("mousedown", { detail }));
+  bar.onQuickUse = vi.fn();
+  for (const slot of ["[data-extra='2']", "[data-kind=hp]"]) {
+    for (const detail of [1, 2]) document.querySelector(slot)!.dispatchEvent(new MouseEvent("mousedown", { detail }));
+  }
   expect(bar.onExtraUse).toHaveBeenCalledExactlyOnceWith(2);
+  expect(bar.onQuickUse).toHaveBeenCalledTimes(2);
 });
 
 test("a new key shows at once", () => {
