@@ -1,7 +1,7 @@
 import { appendEl, makeElement } from "#platform/page/elements";
 import { buttonRow, errorLine, onSubmit, plainButton, sendForm, submitButton } from "#platform/page/form-parts";
 import { buildScreen } from "#platform/page/screen";
-import { ApiError, askOnce, ServerApi } from "#platform/server/server-api";
+import { ApiError, askAndVerify, ServerApi } from "#platform/server/server-api";
 import type { CharacterSummary } from "#shared/protocol/http";
 import { fillFlagSelect } from "#ui/chat/flag-elements";
 import { isEnter } from "#ui/frame/text-field";
@@ -64,7 +64,7 @@ export function showCharacterCreation(
       sendForm(create, error, async () => {
         const wanted = name.value.trim(); // while nobody answers, players type on
         try {
-          await askOnce(
+          await askAndVerify(
             () => ServerApi.createCharacter(token, wanted, classes.chosen(), flag.value),
             () => findCreated(wanted),
           );

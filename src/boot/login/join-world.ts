@@ -2,7 +2,7 @@
 
 import { patience } from "#platform/server/patience";
 import type { WorldRoom } from "#platform/server/room-link";
-import { ApiError, askTwice, NoAnswer, ServerApi } from "#platform/server/server-api";
+import { ApiError, NoAnswer, retryOnce, ServerApi } from "#platform/server/server-api";
 import { WORLD_ROOM } from "#shared/protocol/connection";
 import type { JoinOptions } from "#shared/protocol/joining";
 
@@ -81,7 +81,7 @@ async function joinOnce(token: string, client: RoomClient, onMap: (mapId: string
 
 /** The room client would wait for ever. A room that opens later is left again: nobody would hear it. */
 function answered(client: RoomClient, join: () => Promise<WorldRoom>): Promise<WorldRoom> {
-  return askTwice(async () => {
+  return retryOnce(async () => {
     const joining = join();
     const signal = patience(JOIN_WITHIN_S);
     const room = await Promise.race([joining, new Promise<null>((giveUp) => (signal.onabort = () => giveUp(null)))]);

@@ -5,7 +5,7 @@ import { appendEl, makeElement } from "#platform/page/elements";
 import { buttonRow, errorLine, onSubmit, plainButton, sendForm, submitButton } from "#platform/page/form-parts";
 import { apiErrorText, buildScreen } from "#platform/page/screen";
 import { takeUrlFlag } from "#platform/page/url-params";
-import { ApiError, askOnce, rememberDevice, ServerApi } from "#platform/server/server-api";
+import { ApiError, askAndVerify, rememberDevice, ServerApi } from "#platform/server/server-api";
 import type { BanInfo, LoginAnswer } from "#shared/protocol/http";
 import { openCredits } from "#windows/documents/credits";
 import { banEndText } from "./ban-text";
@@ -131,7 +131,7 @@ export function showLoginScreen(host: HTMLElement, notice: string | null): Promi
     onSubmit(form, () => attempt(signIn));
     registerButton.onclick = () => {
       if (extras.accepted()) {
-        void attempt(() => askOnce(register, findRegistered));
+        void attempt(() => askAndVerify(register, findRegistered));
         return;
       }
       error.textContent = CONSENT_REQUIRED_TEXT;

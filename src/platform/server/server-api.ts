@@ -49,7 +49,7 @@ export class NoAnswer extends ApiError {
 }
 
 /** For what does no harm when it is done twice. */
-export async function askTwice<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+export async function retryOnce<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
   try {
     return await ask();
   } catch (failure) {
@@ -63,7 +63,7 @@ export async function askTwice<Answer>(ask: () => Promise<Answer>): Promise<Answ
  * request again by themselves, and the page hears that its own name is taken. So before such a failure is believed,
  * `look` asks what came of the request, and fails if that is nothing. Without an answer to that, nothing is known.
  */
-export async function askOnce<Answer>(ask: () => Promise<Answer>, look: () => Promise<Answer>): Promise<Answer> {
+export async function askAndVerify<Answer>(ask: () => Promise<Answer>, look: () => Promise<Answer>): Promise<Answer> {
   try {
     return await ask();
   } catch (failure) {
@@ -136,7 +136,7 @@ export const ServerApi = {
   },
 
   resume: (device: string): Promise<SessionAnswer> =>
-    askTwice(() => post("/api/session/resume", { device, ...fromApp })),
+    retryOnce(() => post("/api/session/resume", { device, ...fromApp })),
 
   devices: (token: string) => post("/api/account/devices", { token }),
 
@@ -148,10 +148,10 @@ export const ServerApi = {
     await post("/api/character", { token, name, cls, ...(flag && { flag }) });
   },
 
-  characters: (token: string): Promise<CharacterList> => askTwice(() => post("/api/characters", { token })),
+  characters: (token: string): Promise<CharacterList> => retryOnce(() => post("/api/characters", { token })),
 
   async select(token: string, characterId: CharId, channel?: number): Promise<void> {
-    await askTwice(() => post("/api/select", { token, characterId, ...(channel && { channel }) }));
+    await retryOnce(() => post("/api/select", { token, characterId, ...(channel && { channel }) }));
   },
 
   /** Forgets the remembered device, too, whether the server hears of it or not. */
@@ -161,9 +161,9 @@ export const ServerApi = {
   },
 
   map: async (id: string) =>
-    makeMapWhole((await askTwice(() => requestJson("GET", `/api/map?id=${encodeURIComponent(id)}`))) as MapInfo),
+    makeMapWhole((await retryOnce(() => requestJson("GET", `/api/map?id=${encodeURIComponent(id)}`))) as MapInfo),
 
-  location: (token: string): Promise<LocationInfo> => askTwice(() => post("/api/location", { token })),
+  location: (token: string): Promise<LocationInfo> => retryOnce(() => post("/api/location", { token })),
 
   account: (token: string): Promise<AccountInfo> => post("/api/account", { token }),
 
@@ -186,7 +186,7 @@ export const ServerApi = {
   },
 
   deleteStatus: (token: string): Promise<DeletionStatus> =>
-    askTwice(() => post("/api/account/delete/status", { token })),
+    retryOnce(() => post("/api/account/delete/status", { token })),
 
   deleteRequest: (token: string, password: string, confirm: string) =>
     post("/api/account/delete/request", { token, password, confirm }),

@@ -2,7 +2,7 @@
 
 import { appendEl } from "#platform/page/elements";
 import { apiErrorText } from "#platform/page/screen";
-import { askOnce, rememberDevice, ServerApi } from "#platform/server/server-api";
+import { askAndVerify, rememberDevice, ServerApi } from "#platform/server/server-api";
 import { deviceSessionStore, sessionTokenStore } from "#platform/server/session-stores";
 import { GameWindow } from "#ui/frame/game-window";
 import { buildAccountDeletionSection } from "./account-deletion";
@@ -91,7 +91,7 @@ export class AccountWindow extends GameWindow {
       void runAction(button, message, async () => {
         const [oldPassword, newPassword] = [old.value, first.value]; // the window may close meanwhile
         if (!this.username) await this.refresh(); // without it nobody could look whether the new password holds
-        const answer = await askOnce(
+        const answer = await askAndVerify(
           () => ServerApi.changePassword(currentToken(), oldPassword, newPassword),
           () => ServerApi.login(this.username, newPassword, deviceSessionStore.get() !== null),
         );

@@ -1,6 +1,6 @@
 import { appendEl } from "#platform/page/elements";
 import { apiErrorText } from "#platform/page/screen";
-import { askOnce, ServerApi } from "#platform/server/server-api";
+import { askAndVerify, ServerApi } from "#platform/server/server-api";
 import type { DeviceInfo } from "#shared/protocol/http";
 import { onPress } from "#ui/frame/on-press";
 import { appendMessage, appendSection, showMessage } from "./account-form";
@@ -51,7 +51,7 @@ export function buildDeviceList(getToken: () => string, onSignedOutHere: () => v
           await ServerApi.logout(getToken());
           onSignedOutHere();
         } else {
-          await askOnce(
+          await askAndVerify(
             () => ServerApi.revokeDevice(getToken(), device.id),
             async () => {
               const { devices } = await ServerApi.devices(getToken());
