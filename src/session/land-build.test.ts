@@ -11,7 +11,9 @@ const page = vi.hoisted(() => {
 });
 vi.mock("./load-models", () => ({ PLAYER_BODIES: [], ...page }));
 vi.mock("./prefetch", () => ({ prefetchMap() {} }));
-vi.mock("#world/ground/shape-land", () => ({ shapeLand: async () => ({ layout: { colliders: [] }, heights: {} }) }));
+vi.mock("#world/ground/request-land-shape", () => ({
+  requestLandShape: async () => ({ layout: { colliders: [] }, heights: {} }),
+}));
 vi.mock("#world/scene/engine", () => ({
   createEngine() {
     const engine = Object.assign(new NullEngine(), { getGlInfo: () => ({ renderer: "" }) });

@@ -25,7 +25,7 @@ import type { Steps } from "#shared/steps";
 import { buildDungeonScene, type DungeonHandle } from "#world/dungeon/dungeon-scene";
 import { groundHeight, setGroundHeightSource, terrainGrid } from "#world/ground/ground-height";
 import type { LandShape } from "#world/ground/land-shape";
-import { shapeLand } from "#world/ground/shape-land";
+import { requestLandShape } from "#world/ground/request-land-shape";
 import { GATEPOST_SIZE } from "#world/objects/gate-posts";
 import { AmbientParticles } from "#world/particles/ambient-particles";
 import { CampfireEffects, campfireSpots, gatePostFireSpots } from "#world/particles/campfires";
@@ -170,7 +170,7 @@ export class LandBuild {
     const loading = loadModels(scene, map, quality, progress, PLAYER_BODIES, pace);
     const ready = loading.catch(() => {}); // waited for in any case: nothing may arrive in a scene that has gone
     const look = themeVariant(map.theme.props, graphicsPreset(quality).world.materials === "legacy");
-    const shaping = map.dungeon ? dungeonAsLand() : shapeLand({ map, look, quality }, pace);
+    const shaping = map.dungeon ? dungeonAsLand() : requestLandShape({ map, look, quality }, pace);
     const shape = await Promise.resolve(shaping).finally(() => ready);
     // Ends here if the land is no longer wanted: the ground is global, and would replace that of the next land.
     await pace.pause();

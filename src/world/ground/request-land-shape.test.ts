@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { Pace } from "#platform/page/pace";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { themeVariant } from "#world/scene/map-themes";
-import { shapeLand } from "./shape-land";
+import { requestLandShape } from "./request-land-shape";
 
 const map = {
   size: 100,
@@ -31,7 +31,7 @@ test.each([
   ],
 ])("the page shapes the land itself when its worker %s", async (_, Worker) => {
   vi.stubGlobal("Worker", Worker);
-  const { layout, heights, ground, grass } = await shapeLand(plan, new Pace());
+  const { layout, heights, ground, grass } = await requestLandShape(plan, new Pace());
   expect(layout.props.length).toBeGreaterThan(20);
   expect(heights!.h.some((height) => height > 4)).toBe(true);
   expect(grass.length).toBeGreaterThan(3);
