@@ -1,6 +1,6 @@
 /** Joins the room of the character's map, or of the dungeon it is in. */
 
-import { patience } from "#platform/server/patience";
+import { abortAfter } from "#platform/server/abort-after";
 import type { WorldRoom } from "#platform/server/room-link";
 import { ApiError, NoAnswer, retryOnce, ServerApi } from "#platform/server/server-api";
 import { WORLD_ROOM } from "#shared/protocol/connection";
@@ -83,7 +83,7 @@ async function joinOnce(token: string, client: RoomClient, onMap: (mapId: string
 function answered(client: RoomClient, join: () => Promise<WorldRoom>): Promise<WorldRoom> {
   return retryOnce(async () => {
     const joining = join();
-    const signal = patience(JOIN_WITHIN_S);
+    const signal = abortAfter(JOIN_WITHIN_S);
     const room = await Promise.race([joining, new Promise<null>((giveUp) => (signal.onabort = () => giveUp(null)))]);
     if (room) return room;
     joining.then((late) => late.leave()).catch(() => {});

@@ -1,5 +1,5 @@
 import { IN_NATIVE_SHELL } from "#platform/native-bridge";
-import { patience } from "#platform/server/patience";
+import { abortAfter } from "#platform/server/abort-after";
 
 const SCRIPT_WITHIN_S = 20;
 
@@ -11,7 +11,7 @@ export function startWorker(start: () => Worker): Worker | null {
   if (typeof Worker !== "function" || IN_NATIVE_SHELL) return null;
   try {
     const worker = start();
-    const script = patience(SCRIPT_WITHIN_S);
+    const script = abortAfter(SCRIPT_WITHIN_S);
     script.onabort = () => {
       worker.terminate();
       worker.onerror?.(new ErrorEvent("error"));

@@ -18,7 +18,7 @@ import type {
 } from "#shared/protocol/http";
 import { makeAnswerWhole, makeMapWhole } from "#shared/protocol/whole-messages";
 import type { CharId, ClassId } from "#shared/protocol/words";
-import { patience } from "./patience";
+import { abortAfter } from "./abort-after";
 import { SERVER_BASE } from "./server-address";
 import { deviceSessionStore } from "./session-stores";
 
@@ -89,7 +89,7 @@ async function requestJson(
   withinS = ANSWER_WITHIN_S,
 ): Promise<unknown> {
   const sent = body && { headers: { "Content-Type": "application/json" }, body: JSON.stringify(body) };
-  const signal = patience(withinS);
+  const signal = abortAfter(withinS);
   const response = await fetch(SERVER_BASE + path, { method, signal, ...sent }).catch(() => {
     throw signal.aborted ? new NoAnswer() : new ApiError(UNREACHABLE_TEXT, 0);
   });
