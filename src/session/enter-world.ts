@@ -3,7 +3,7 @@
  * nothing here is ever taken down again.
  */
 
-import { giveKeysToGame, keepKeysInGame } from "#control/input/key-focus";
+import { focusGame, keepKeysInGame } from "#control/input/key-focus";
 import { PatchClock } from "#entities/motion/patch-clock";
 import { dropFetched } from "#platform/files/file-thread";
 import { Pace } from "#platform/page/pace";
@@ -91,7 +91,7 @@ export async function enterWorld(
   const curtain = uiRoot.firstElementChild;
   const isHidden = curtain ? liftCurtain(curtain, world.scene, session.afterFirstFrame) : () => false;
 
-  giveKeysToGame(); // now: with all windows there, the browser would first lay them out
+  focusGame(); // now: with all windows there, the browser would first lay them out
   const pace = new Pace();
   pace.hurry();
   const parts = await pace.run(whileInWorld(session, buildParts(session, world)));

@@ -4,7 +4,7 @@
  */
 import { isFinger } from "./finger";
 import { type ActionId, isBindable, isWindowAction, type KeyBindings, keyBindings } from "./key-bindings";
-import { holdsKeys } from "./key-focus";
+import { takesTyping } from "./key-focus";
 import { onLeftButton } from "./left-button";
 
 interface PendingClick {
@@ -115,7 +115,7 @@ export class InputState {
 
   private keyDown(event: KeyboardEvent): void {
     // Escape closes what the field stands in, unless the field had a use for it.
-    if (event.metaKey || (event.code !== "Escape" && holdsKeys(event.target))) return;
+    if (event.metaKey || (event.code !== "Escape" && takesTyping(event.target))) return;
     const action = this.keys.action(event.code);
     if (this.isShortcut(event, action)) return;
     if (isGamesAlone(event, action)) event.preventDefault();

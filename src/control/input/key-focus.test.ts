@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
 import { makeElement } from "#platform/page/elements";
-import { holdsKeys, keepKeysInGame } from "./key-focus";
+import { keepKeysInGame, takesTyping } from "./key-focus";
 
 let ended = false;
 const game = makeElement("canvas", { id: "game", tabIndex: 0 });
@@ -83,5 +83,5 @@ test("the last screens have buttons that keys reach and press", () => {
   ended = true;
   button.focus();
   expect(document.activeElement).toBe(button);
-  expect(holdsKeys(document.body)).toBe(true);
+  expect(takesTyping(document.body)).toBe(true);
 });

@@ -23,14 +23,14 @@ export function isTextField(target: unknown): target is HTMLElement {
 let hasGameEnded = () => false;
 
 /** What is typed there is not meant for the game. */
-export function holdsKeys(target: EventTarget | null): boolean {
+export function takesTyping(target: EventTarget | null): boolean {
   if (hasGameEnded()) return true;
   if (target instanceof HTMLSelectElement) return isOpenList(target);
   return isTextField(target) && !target.closest("[hidden]");
 }
 
 /** The next key is the game's. */
-export function giveKeysToGame(): void {
+export function focusGame(): void {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   document.getElementById("game")?.focus({ preventScroll: true });
 }
@@ -53,14 +53,14 @@ export function keepKeysInGame(hasEnded: () => boolean): void {
   // Check boxes work without the keys, and whoever leaves a field by Tab comes back to the game.
   watch("focusin", ({ target }) => {
     const mayStay = isTextField(target) || target instanceof HTMLSelectElement || isSlider(target);
-    if (!mayStay && !isGame(target)) giveKeysToGame();
+    if (!mayStay && !isGame(target)) focusGame();
   });
   // No event tells that a list was closed without a choice, or that a window has gone with its field.
   watch("keydown", (event) => {
     const { target } = event;
     const isBrowsers = event.ctrlKey || event.altKey || event.metaKey || /^F\d+$/.test(event.key);
-    if (isBrowsers || holdsKeys(target) || target === document.body || isGame(target)) return;
-    giveKeysToGame();
+    if (isBrowsers || takesTyping(target) || target === document.body || isGame(target)) return;
+    focusGame();
     event.preventDefault(); // else the key still chooses in the closed list
   });
 }

@@ -10,7 +10,7 @@ import { badgeCount } from "./badge-count";
 import { toggleFullscreen } from "./full-screen";
 import type { InputState } from "./input-state";
 import type { ActionId } from "./key-bindings";
-import { giveKeysToGame } from "./key-focus";
+import { focusGame } from "./key-focus";
 import { isTouchTap, orbitByDrag, pinchRadius, quantizeStick, withinRadius } from "./touch-gestures";
 import "./touch-controls.css";
 
@@ -260,7 +260,7 @@ export class TouchControls {
     for (const button of this.chatButtons) button.classList.toggle("active", open);
     this.showUnread(0);
     if (open) this.options.input.press("chat");
-    else giveKeysToGame();
+    else focusGame();
   }
 
   private showUnread(count: number): void {

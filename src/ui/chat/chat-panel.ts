@@ -2,7 +2,7 @@
  * The chat: what players, friends and the game itself say, under tabs. Every text is cleaned here, wherever it comes
  * from.
  */
-import { giveKeysToGame } from "#control/input/key-focus";
+import { focusGame } from "#control/input/key-focus";
 import { followKeys, withKeyNames } from "#control/input/key-words";
 import { isTouchUi } from "#control/input/touch-ui";
 import { appendEl } from "#platform/page/elements";
@@ -212,7 +212,7 @@ export class ChatPanel {
 
   /** The focus returns to the game. */
   blur(): void {
-    giveKeysToGame();
+    focusGame();
   }
 
   setTab(tab: ChatTab, save = true): void {
