@@ -4,7 +4,7 @@
  * back.
  */
 
-import { withKeyNames } from "#control/input/key-words";
+import { withKeyNames } from "#control/input/key-placeholders";
 import { RELEASE_AGAIN_MS } from "#control/movement/move-send-limiter";
 import type { SentRequest } from "#platform/server/pending-requests";
 import { attackInterval, skillCastMs, skillLockedText } from "#shared/character/cast-timing";

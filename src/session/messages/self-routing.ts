@@ -1,7 +1,7 @@
 /** Hands the own character's view to all who show it, and tells what has changed for the better. */
 
 import { gameEvents } from "#control/game-events";
-import { withKeyNames } from "#control/input/key-words";
+import { withKeyNames } from "#control/input/key-placeholders";
 import { setServerClock } from "#platform/server/server-clock";
 import type { WorldParts } from "#session/parts/world-parts";
 import type { WorldSession } from "#session/session-state";

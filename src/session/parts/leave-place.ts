@@ -1,6 +1,6 @@
 /** Dungeons, arenas and battlefields have a way out of their own, in the game menu. */
 
-import { withKeyNames } from "#control/input/key-words";
+import { withKeyNames } from "#control/input/key-placeholders";
 import type { WorldSession } from "#session/session-state";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";

@@ -3,7 +3,7 @@
  * from.
  */
 import { focusGame } from "#control/input/key-focus";
-import { followKeys, withKeyNames } from "#control/input/key-words";
+import { onKeysChange, withKeyNames } from "#control/input/key-placeholders";
 import { isTouchUi } from "#control/input/touch-ui";
 import { appendEl } from "#platform/page/elements";
 import { localStoreOrNull } from "#platform/page/page";
@@ -84,7 +84,7 @@ export class ChatPanel {
 
     this.input = appendEl("input", "chat-input", this.root);
     this.input.maxLength = INPUT_LETTERS;
-    followKeys(() => {
+    onKeysChange(() => {
       this.input.placeholder = withKeyNames("Sohbet için {chat}");
     });
     this.input.autocomplete = "off";

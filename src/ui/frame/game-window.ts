@@ -1,5 +1,5 @@
 import { type ActionId, keyBindings } from "#control/input/key-bindings";
-import { followKeys } from "#control/input/key-words";
+import { onKeysChange } from "#control/input/key-placeholders";
 import { appendEl } from "#platform/page/elements";
 import { redrawFor } from "./redraw";
 
@@ -150,7 +150,7 @@ function buildWindow(
   appendEl("span", `${prefix}-title`, head, title);
   if (key) {
     const letter = appendEl("span", "pp-key", head);
-    followKeys(() => {
+    onKeysChange(() => {
       letter.textContent = keyBindings().label(key);
     });
   }

@@ -1,6 +1,6 @@
 /** Writes all that is known of an item into a tooltip. */
 
-import { withKeyNames } from "#control/input/key-words";
+import { withKeyNames } from "#control/input/key-placeholders";
 import { appendEl } from "#platform/page/elements";
 import type { ItemPowerDelta } from "#shared/character/battle-power";
 import { RARE_TIER_LABELS } from "#shared/items/item-colors";

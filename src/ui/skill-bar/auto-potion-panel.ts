@@ -1,5 +1,5 @@
 /** Below which health and mana the server drinks for the player. */
-import { followKeys, withKeyNames } from "#control/input/key-words";
+import { onKeysChange, withKeyNames } from "#control/input/key-placeholders";
 import { appendEl } from "#platform/page/elements";
 import type { PotionKind } from "#shared/protocol/words";
 import type { AutoPotionSettings } from "#shared/protocol/world/auto-potion";
@@ -37,7 +37,7 @@ export class AutoPotionPanel {
       this.panel.hidden = !this.panel.hidden;
     });
     this.set(this.thresholds, 90);
-    followKeys(() => {
+    onKeysChange(() => {
       note.textContent = withKeyNames(NOTE);
       this.showTitle();
     });

@@ -1,5 +1,5 @@
 import { keyBindings } from "#control/input/key-bindings";
-import { followKeys } from "#control/input/key-words";
+import { onKeysChange } from "#control/input/key-placeholders";
 import "./auto-hunt.css";
 import { appendEl } from "#platform/page/elements";
 import type { Notice } from "#platform/page/notice";
@@ -93,7 +93,7 @@ export class AutoHuntPanel {
     this.go = appendEl("button", "ah-go", el);
     onPress(this.go, () => this.toggle());
     appendEl("div", "ah-foot", el, FOOT_TEXT);
-    followKeys(() => this.fill());
+    onKeysChange(() => this.fill());
   }
 
   get state(): AutoHuntView | null {

@@ -1,4 +1,4 @@
-import { withKeyNames } from "#control/input/key-words";
+import { withKeyNames } from "#control/input/key-placeholders";
 import { appendEl } from "#platform/page/elements";
 import type { AutoHuntView } from "#shared/protocol/world/auto-hunt";
 import { hoursMinutesText, shortDuration } from "#shared/time-texts";

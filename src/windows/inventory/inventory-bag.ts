@@ -1,4 +1,4 @@
-import { followKeys, withKeyNames } from "#control/input/key-words";
+import { onKeysChange, withKeyNames } from "#control/input/key-placeholders";
 import { appendEl } from "#platform/page/elements";
 import type { ItemRef } from "#shared/protocol/items";
 import type { SelfView } from "#shared/protocol/self-view";
@@ -64,7 +64,7 @@ export class InventoryBag {
     sort.title = "Yığınları birleştirir ve eşyaları türe, seviyeye ve nadirliğe göre sıralar";
     sort.onclick = () => handlers.sort();
     const recipes = appendEl("button", "inv-sort inv-recipes", tabBar, "Tarifler");
-    followKeys(() => {
+    onKeysChange(() => {
       recipes.title = withKeyNames("Öğrendiğin tarifler: Minik'e gitmeden burada üret ({recipes})");
     });
     onPress(recipes, () => handlers.recipes());

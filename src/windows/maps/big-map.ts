@@ -1,6 +1,6 @@
 /** The map of the whole land: it can be moved and enlarged, names what is on it, and leads there. */
 
-import { followKeys, withKeyNames } from "#control/input/key-words";
+import { onKeysChange, withKeyNames } from "#control/input/key-placeholders";
 import { isTouchUi } from "#control/input/touch-ui";
 import type { TravelMark } from "#control/travel/travel-goal";
 import { appendEl } from "#platform/page/elements";
@@ -103,7 +103,7 @@ export class BigMap extends GameWindow {
     this.root.querySelector(".gw-title")!.classList.add("bigmap-title");
     const close = this.root.querySelector<HTMLElement>(".pp-close")!;
     close.classList.add("bigmap-close");
-    followKeys(() => {
+    onKeysChange(() => {
       close.title = withKeyNames("Kapat ({map} / Esc)");
     });
     const body = appendEl("div", "bigmap-body", this.root);

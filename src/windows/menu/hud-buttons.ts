@@ -1,7 +1,7 @@
 /** The buttons that open the main windows, each with its key, its lock and its counter. */
 
 import { keyBindings } from "#control/input/key-bindings";
-import { followKeys } from "#control/input/key-words";
+import { onKeysChange } from "#control/input/key-placeholders";
 import { appendEl } from "#platform/page/elements";
 import { HUD_ICONS, svgIcon } from "#platform/page/line-icons";
 import { onPress } from "#ui/frame/on-press";
@@ -38,7 +38,7 @@ export class HudButtonBar {
       this.buttons.set(id, button);
     }
     root.addEventListener("contextmenu", (event) => event.preventDefault());
-    followKeys(() => {
+    onKeysChange(() => {
       for (const id of this.buttons.keys()) this.showTip(id);
     });
   }

@@ -1,5 +1,5 @@
 /** The own horse: its way here, the sign of sitting on it, and the stable keeper's paints. */
-import { followKeys, withKeyNames } from "#control/input/key-words";
+import { onKeysChange, withKeyNames } from "#control/input/key-placeholders";
 import "./mount-panel.css";
 import { CastBar } from "#control/combat/cast-bar";
 import { castProgress } from "#control/combat/cast-progress";
@@ -39,7 +39,7 @@ export class MountPanel {
     this.badge = appendEl("div", "mount-badge", host);
     this.badge.hidden = true;
     this.badge.append(svgIcon(HUD_ICONS.mount, BADGE_ICON_SIZE));
-    followKeys(() => {
+    onKeysChange(() => {
       this.badge.title = withKeyNames("At üstündesin ({mount}: in)");
     });
     this.dialog = buildSpeechBox(host, "stable-dialog");

@@ -1,4 +1,4 @@
-import { withKeyNames } from "#control/input/key-words";
+import { withKeyNames } from "#control/input/key-placeholders";
 import { isTouchUi } from "#control/input/touch-ui";
 import { zoomOf } from "#platform/page/css-zoom";
 import { appendEl } from "#platform/page/elements";

@@ -1,4 +1,4 @@
-import { withKeyNames } from "#control/input/key-words";
+import { withKeyNames } from "#control/input/key-placeholders";
 import { appendEl } from "#platform/page/elements";
 import type { AchievementUnlocked } from "#shared/protocol/progress/achievements";
 import { hudPart } from "#ui/hud/lanes";

@@ -1,4 +1,4 @@
-import { followKeys, withKeyNames } from "#control/input/key-words";
+import { onKeysChange, withKeyNames } from "#control/input/key-placeholders";
 import "./quest-journal.css";
 import { appendEl } from "#platform/page/elements";
 import type { QuestDef } from "#shared/protocol/catalogue/quests";
@@ -33,7 +33,7 @@ export class QuestJournal extends GameWindow {
   ) {
     super(host, "quest-journal", "", null, buildPointsPanel);
     const title = this.root.querySelector(".pp-title")!;
-    followKeys(() => {
+    onKeysChange(() => {
       title.textContent = withKeyNames("Görevler ({quests})");
     });
     const tabs = appendEl("div", "gw-tabs qj-tabs", this.root);

@@ -1,4 +1,4 @@
-import { withKeyNames } from "#control/input/key-words";
+import { withKeyNames } from "#control/input/key-placeholders";
 import "./rankings.css";
 import { CharacterPreview } from "#entities/preview/character-preview";
 import { guildBadge } from "#entities/view/nametag-guild";

@@ -1,4 +1,4 @@
-import { withKeyNames } from "#control/input/key-words";
+import { withKeyNames } from "#control/input/key-placeholders";
 import type { PendingRequests } from "#platform/server/pending-requests";
 import type { Send } from "#platform/server/room-link";
 import type { TitleStyle } from "#shared/protocol/catalogue/map-info";

@@ -6,7 +6,7 @@ export function withKeyNames(text: string): string {
 }
 
 /** For what stays on the screen: written now, and again whenever the player binds other keys. */
-export function followKeys(write: () => void): void {
+export function onKeysChange(write: () => void): void {
   write();
   keyBindings().onChange(write);
 }
