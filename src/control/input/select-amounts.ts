@@ -5,7 +5,7 @@
  */
 
 /** Once at the start of the page. */
-export function markOldAmounts(): void {
+export function selectAmountOnPress(): void {
   let pressed: EventTarget | null = null;
   let isAgain = false;
   const byPointer = ({ target }: PointerEvent) => {
