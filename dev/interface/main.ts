@@ -10,8 +10,8 @@ import "#ui/hud/touch/touch.css";
 import "#control/input/touch-controls.css";
 import "#windows/window-list";
 import { startApp } from "#boot/shell/app-boot";
-import { mendBrowserTouches } from "#control/input/browser-touches";
 import { keepPageSize } from "#control/input/page-size";
+import { replaceTouchClicks } from "#control/input/touch-clicks";
 import { appendEl } from "#platform/page/elements";
 import { setInterfaceScale } from "#ui/frame/interface-scale";
 import { enableWindowDragging } from "#ui/frame/window-drag";
@@ -47,7 +47,7 @@ const stage: Stage = {
   log: (...words) => console.info(...words),
 };
 void startApp(ui);
-mendBrowserTouches();
+replaceTouchClicks();
 keepPageSize();
 trackViewportHeight();
 installWindowFitting(ui);

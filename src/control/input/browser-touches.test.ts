@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { makeElement } from "#platform/page/elements";
-import { mendBrowserTouches } from "./browser-touches";
+import { replaceTouchClicks } from "./touch-clicks";
 
 const world = makeElement("canvas", {});
 const button = makeElement("button", {});
@@ -13,7 +13,7 @@ const press = (target: Element, pointerType = "mouse", timeStamp = 0) => {
   target.dispatchEvent(Object.defineProperty(event, "timeStamp", { value: timeStamp }));
 };
 
-beforeAll(mendBrowserTouches);
+beforeAll(replaceTouchClicks);
 beforeEach(() => document.body.replaceChildren(world));
 
 test("a double click presses nothing in the window that its first half has opened", () => {

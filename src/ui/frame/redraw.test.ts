@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
-import { mendBrowserTouches } from "#control/input/browser-touches";
+import { replaceTouchClicks } from "#control/input/touch-clicks";
 import { makeElement } from "#platform/page/elements";
 import { holdPress } from "#testing/hold-press";
 import { redrawFor } from "./redraw";
@@ -35,7 +35,7 @@ test("a pressed button stays until it is let go, then all that came meanwhile is
 
 test.each(["click", "slip"])("what a finger presses stays until it has left, be it with a %s", (end) => {
   vi.useFakeTimers();
-  mendBrowserTouches();
+  replaceTouchClicks();
   const button = makeElement("button", {});
   const root = makeElement("div", {}, button);
   document.body.replaceChildren(root);

@@ -1,5 +1,5 @@
-import { isUnderFinger } from "#control/input/browser-touches";
 import { isTextField } from "#control/input/key-focus";
+import { isUnderFinger } from "#control/input/touch-clicks";
 
 /** Drawings of a window that wait until the player lets go of it. */
 const waiting = new WeakMap<HTMLElement, (() => void)[]>();

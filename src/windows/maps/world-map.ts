@@ -1,6 +1,6 @@
 /** The two maps of the land: the round one in the corner, and the big one that opens over the world. */
 import "./world-map.css";
-import { endPress } from "#control/input/browser-touches";
+import { endPress } from "#control/input/touch-clicks";
 import { isTouchUi } from "#control/input/touch-ui";
 import type { TravelMark } from "#control/travel/travel-goal";
 import type { Point } from "#shared/protocol/words";

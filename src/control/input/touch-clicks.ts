@@ -9,7 +9,7 @@ import { pullLists } from "./pull-lists";
 import { withinRadius } from "./touch-gestures";
 
 /** Once at the start of the page. */
-export function mendBrowserTouches(): void {
+export function replaceTouchClicks(): void {
   holdWhatIsPressed();
   clickOnlyWhatWasPressed();
   clickOnlyWhereBegun();
