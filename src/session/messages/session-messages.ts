@@ -3,7 +3,7 @@
 import { reloadPage } from "#platform/page/reload-page";
 import { unansweredStore } from "#platform/server/session-stores";
 import { changeMap, showDisconnect } from "#session/connection/leave-world";
-import { OwedNews } from "#session/connection/owed-news";
+import { MissedMessages } from "#session/connection/missed-messages";
 import { onRoomClosed } from "#session/connection/room-closed";
 import type { WorldSession } from "#session/session-state";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
@@ -64,7 +64,7 @@ export function registerSessionMessages(session: WorldSession): void {
     void onRoomClosed(session, code);
   });
   addEventListener("pagehide", keepUnanswered); // whoever sees nothing happen loads the page anew
-  const owedNews = new OwedNews(inbox, session.connection, () => {
+  const missedMessages = new MissedMessages(inbox, session.connection, () => {
     if (session.ended) return;
     keepUnanswered();
     reloadPage();
@@ -78,7 +78,7 @@ export function registerSessionMessages(session: WorldSession): void {
     const now = performance.now();
     const { parts } = session;
     const trade = parts?.trade.isOpen === true;
-    owedNews.expect({ self: pending.resume(now) || trade, trade });
+    missedMessages.expect({ self: pending.resume(now) || trade, trade });
     parts?.trade.resume();
     parts?.autoHunt.ask();
     session.world?.moves.reset(); // of what was said meanwhile only the newest has arrived

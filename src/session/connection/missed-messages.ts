@@ -11,7 +11,7 @@ const TOLD_WITHIN_MS = 3000;
 const NEWS = ["self", "trade", "party"] as const;
 type News = (typeof NEWS)[number];
 
-export class OwedNews {
+export class MissedMessages {
   private readonly owed = new Set<News>();
   private mates: readonly CharId[] = [];
   private timer: ReturnType<typeof setTimeout> | undefined;
