@@ -14,7 +14,7 @@ import type { RoomClient, WorldEntrance } from "./login/join-world";
 export const prepareMap: WorldEntrance["prepareMap"] = (mapId, isAwaited) => {
   if (mapId === null || areGraphicsLost()) return dropLand();
   const build = prepareLand(mapId);
-  if (isAwaited) build.hurry();
+  if (isAwaited) build.prioritise();
 };
 
 installUrlPreprocessor();

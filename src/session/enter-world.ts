@@ -6,8 +6,8 @@
 import { focusGame, keepKeysInGame } from "#control/input/key-focus";
 import { PatchClock } from "#entities/motion/patch-clock";
 import { dropFetched } from "#platform/files/file-thread";
-import { Pace } from "#platform/page/pace";
 import { uiRoot } from "#platform/page/page";
+import { TimeSlices } from "#platform/page/time-slices";
 import { yieldToBrowser } from "#platform/page/yield-to-browser";
 import { type WorldRoom, worldPresence } from "#platform/server/room-link";
 import { lastMapStore, unansweredStore } from "#platform/server/session-stores";
@@ -92,9 +92,9 @@ export async function enterWorld(
   const isHidden = curtain ? liftCurtain(curtain, world.scene, session.afterFirstFrame) : () => false;
 
   focusGame(); // now: with all windows there, the browser would first lay them out
-  const pace = new Pace();
-  pace.hurry();
-  const parts = await pace.run(whileInWorld(session, buildParts(session, world)));
+  const slices = new TimeSlices();
+  slices.prioritise();
+  const parts = await slices.run(whileInWorld(session, buildParts(session, world)));
   if (!parts) return;
   session.parts = parts;
   bindSounds(session, world, parts);
@@ -116,7 +116,7 @@ export async function enterWorld(
   unblockMaterials(world.scene);
   await yieldToBrowser();
   askFrozenAnew(world.scene);
-  await pace.run(compileShaders(world.scene));
+  await slices.run(compileShaders(world.scene));
   session.afterFirstFrame.push(() => world.entities.announceBosses(), dropFetched);
   session.afterFirstFrame.push(() => setTimeout(() => parts.ui.inventory.prepareCharacter(), QUIET_AFTER_MS));
   startFrames(Object.assign(session, { world, parts }), isHidden);

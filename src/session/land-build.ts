@@ -8,8 +8,8 @@ import { createFollowCamera, type FollowCamera } from "#control/camera/follow-ca
 import { FIRST_WEAPONS } from "#entities/gear/looks/weapon-looks";
 import type { ModelCache } from "#entities/models/model-cache";
 import { setGraphicsInfo } from "#platform/page/error-reports";
-import { Pace } from "#platform/page/pace";
 import { gameCanvas, localStoreOrNull } from "#platform/page/page";
+import { TimeSlices } from "#platform/page/time-slices";
 import { worldPresence } from "#platform/server/room-link";
 import { ServerApi } from "#platform/server/server-api";
 import { deviceBudget, deviceProfile } from "#platform/settings/device-profile";
@@ -110,7 +110,7 @@ export class LandBuild {
   private readonly work: Promise<void>;
   private readonly engine: Engine;
   private readonly scene: Scene;
-  private readonly pace = new Pace();
+  private readonly slices = new TimeSlices();
   private readonly startedAt = performance.now();
   private hasFailed = false;
   private stage: BootStage = "harita";
@@ -141,8 +141,8 @@ export class LandBuild {
   }
 
   /** Somebody waits for it from now on. */
-  hurry(): void {
-    this.pace.hurry();
+  prioritise(): void {
+    this.slices.prioritise();
   }
 
   watch(watcher: LandWatcher): void {
@@ -152,28 +152,28 @@ export class LandBuild {
   }
 
   abandon(): void {
-    this.pace.abandon();
+    this.slices.abandon();
     void this.work.then(() => this.scene.dispose()); // not while models still arrive in it
   }
 
   private async build(): Promise<Land> {
-    const { engine, scene, settings, pace } = this;
+    const { engine, scene, settings, slices } = this;
     const { quality } = settings.state;
     const map = await this.map;
-    await pace.pause();
+    await slices.pause();
 
     this.enter("modeller");
     const progress = (...models: [number, number]) => {
       this.models = models;
       this.watcher?.onModels(...models);
     };
-    const loading = loadModels(scene, map, quality, progress, PLAYER_BODIES, pace);
+    const loading = loadModels(scene, map, quality, progress, PLAYER_BODIES, slices);
     const ready = loading.catch(() => {}); // waited for in any case: nothing may arrive in a scene that has gone
     const look = themeVariant(map.theme.props, graphicsPreset(quality).world.materials === "legacy");
-    const shaping = map.dungeon ? dungeonAsLand() : requestLandShape({ map, look, quality }, pace);
+    const shaping = map.dungeon ? dungeonAsLand() : requestLandShape({ map, look, quality }, slices);
     const shape = await Promise.resolve(shaping).finally(() => ready);
     // Ends here if the land is no longer wanted: the ground is global, and would replace that of the next land.
-    await pace.pause();
+    await slices.pause();
     const ground = standOn(map, shape);
     const models = await loading;
     scene.blockMaterialDirtyMechanism = true; // until the first frame: else each new light marks all materials dirty
@@ -182,11 +182,11 @@ export class LandBuild {
     const textures = new ParticleTextures(scene);
     if (quality === "low" && !deviceBudget().shadowsOnLow) scene.shadowsEnabled = false;
     const dungeon = map.dungeon ? buildDungeonScene(map, models, scene, engine, settings, textures) : null;
-    const handle = dungeon ?? (await buildWorldScene(map, shape, models, scene, engine, settings, pace));
+    const handle = dungeon ?? (await buildWorldScene(map, shape, models, scene, engine, settings, slices));
     freeCpuGeometry(scene);
-    const view = await pace.run(buildView(scene, map, ground.layout, settings, textures));
+    const view = await slices.run(buildView(scene, map, ground.layout, settings, textures));
     const land = { engine, scene, settings, map, models, ...ground, textures, handle, dungeon, ...view };
-    return { ...land, ...(await pace.run(settleLand(land))) };
+    return { ...land, ...(await slices.run(settleLand(land))) };
   }
 
   /** What the first frames will need, while nobody waits for them yet. */
@@ -196,19 +196,19 @@ export class LandBuild {
 
   private async loadPlayers({ models, entities }: Land): Promise<void> {
     for (const body of PLAYER_BODIES) {
-      await this.pace.pause();
-      if (this.pace.isHurried) return;
+      await this.slices.pause();
+      if (this.slices.isPrioritised) return;
       await models.ensureCharacter(body);
     }
     for (const weapon of FIRST_WEAPONS) {
-      await this.pace.pause();
-      if (this.pace.isHurried) return;
+      await this.slices.pause();
+      if (this.slices.isPrioritised) return;
       if (await models.loadGear(weapon)) entities.prepareGear(weapon);
     }
   }
 
   private async compileShaders(scene: Scene): Promise<void> {
-    while (!(await this.pace.run(compileShaders(scene))) && !this.pace.isHurried) {
+    while (!(await this.slices.run(compileShaders(scene))) && !this.slices.isPrioritised) {
       await new Promise((again) => setTimeout(again, LATE_TEXTURE_MS)); // a material takes its shader when it has its textures
     }
   }

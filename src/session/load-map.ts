@@ -41,7 +41,7 @@ export async function loadWorld(session: WorldSession): Promise<LoadedWorld | nu
   try {
     setBootStage("grafik");
     const build = prepareLand(session.mapId);
-    build.hurry();
+    build.prioritise();
     build.watch({
       onStage: setBootStage,
       onModels: (done, total) => overlay.showProgress(done, total),

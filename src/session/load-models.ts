@@ -4,7 +4,7 @@ import { CLASS_AVATARS } from "#entities/avatar/avatar-options";
 import { ModelCache } from "#entities/models/model-cache";
 import { PRELOAD_MODELS } from "#entities/models/model-catalogue";
 import { mapMonsterModels } from "#entities/monsters/monster-looks";
-import type { Pace } from "#platform/page/pace";
+import type { TimeSlices } from "#platform/page/time-slices";
 import { themeForBiome, themeModelKeys } from "#shared/layout/biome-themes";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { BiomeId, Quality } from "#shared/protocol/words";
@@ -25,7 +25,7 @@ export async function loadModels(
   progress: (done: number, total: number) => void,
   /** Model keys that can wait. */
   absent: readonly string[] = [],
-  pace?: Pace,
+  slices?: TimeSlices,
 ): Promise<ModelCache> {
   const biome = map.theme.props;
   const look = themeOf(biome);
@@ -42,7 +42,7 @@ export async function loadModels(
 
   const { bodies, props } = modelKeys(map, quality);
   const needed = bodies.filter((key) => !absent.includes(key));
-  await models.loadAll(needed, props, progress, pace && ((load) => pace.follow(load)));
+  await models.loadAll(needed, props, progress, slices && ((load) => slices.follow(load)));
   return models;
 }
 

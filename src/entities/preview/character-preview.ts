@@ -2,7 +2,7 @@
  * One dressed character on a small canvas of its own. Draws only while something moves or the player turns it, so that
  * an open window costs little.
  */
-import { Pace } from "#platform/page/pace";
+import { TimeSlices } from "#platform/page/time-slices";
 import type { CharacterLook, ItemDef } from "#shared/protocol/items";
 import { compileShaders } from "#world/scene/precompile-shaders";
 import { FigureDresser } from "./figure-dresser";
@@ -100,9 +100,9 @@ export class CharacterPreview {
     const stage = this.stage ? null : this.tryToOpen();
     if (!stage) return;
     await this.dress(look);
-    const pace = new Pace();
+    const slices = new TimeSlices();
     for (let tries = 0; !this.active && tries < SHADER_TRIES; tries++) {
-      if (await pace.run(compileShaders(stage.scene))) return;
+      if (await slices.run(compileShaders(stage.scene))) return;
       await new Promise((again) => setTimeout(again, SHADER_WAIT_MS)); // its textures are still on their way
     }
   }

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from "vitest";
-import { Pace } from "#platform/page/pace";
+import { TimeSlices } from "#platform/page/time-slices";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { themeVariant } from "#world/scene/map-themes";
 import { requestLandShape } from "./request-land-shape";
@@ -31,7 +31,7 @@ test.each([
   ],
 ])("the page shapes the land itself when its worker %s", async (_, Worker) => {
   vi.stubGlobal("Worker", Worker);
-  const { layout, heights, ground, grass } = await requestLandShape(plan, new Pace());
+  const { layout, heights, ground, grass } = await requestLandShape(plan, new TimeSlices());
   expect(layout.props.length).toBeGreaterThan(20);
   expect(heights!.h.some((height) => height > 4)).toBe(true);
   expect(grass.length).toBeGreaterThan(3);

@@ -5,7 +5,7 @@ import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGener
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Scene } from "@babylonjs/core/scene";
-import { Pace } from "#platform/page/pace";
+import { TimeSlices } from "#platform/page/time-slices";
 import { coarsePointer } from "#platform/settings/device-profile";
 import type { SettingsStore } from "#platform/settings/settings-store";
 import type { MapLayout } from "#shared/layout/map-layout";
@@ -76,9 +76,9 @@ export function buildWorldScene(
   scene: Scene,
   engine: Engine,
   settings: SettingsStore,
-  pace = new Pace(),
+  slices = new TimeSlices(),
 ): Promise<WorldHandle> {
-  return pace.run(worldSteps(map, shape, models, scene, engine, settings));
+  return slices.run(worldSteps(map, shape, models, scene, engine, settings));
 }
 
 function* worldSteps(

@@ -3,8 +3,8 @@ import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { Scene } from "@babylonjs/core/scene";
 import { assetUrl } from "#platform/asset-manifest";
 import { fileTask } from "#platform/files/file-thread";
-import { Pace } from "#platform/page/pace";
 import { askWorker } from "#platform/page/start-worker";
+import { TimeSlices } from "#platform/page/time-slices";
 import { type AtlasOrder, type AtlasRect, coverTextures, paintAtlas } from "./cover-atlas";
 import type { Images } from "./cover-painters";
 import type { CoverSprite } from "./ground-cover-sets";
@@ -35,7 +35,7 @@ async function paint(scene: Scene, order: Omit<AtlasOrder, "images">): Promise<U
   const painted = canAsk ? await askWorker<Uint8Array<ArrayBuffer>>(start, { ...order, images }, given) : null;
   if (painted || scene.isDisposed) return painted;
   const isTaken = given.some(({ width }) => width === 0); // by a worker that failed
-  return new Pace().run(paintAtlas({ ...order, images: isTaken ? await loadImages(order.sprites) : images }));
+  return new TimeSlices().run(paintAtlas({ ...order, images: isTaken ? await loadImages(order.sprites) : images }));
 }
 
 /** Null for one that fails: the painters know how to do without. */

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Steps } from "#shared/steps";
-import { Abandoned, Pace } from "./pace";
+import { Abandoned, TimeSlices } from "./time-slices";
 import { yieldToBrowser } from "./yield-to-browser";
 
 let clock = 0;
@@ -20,7 +20,7 @@ beforeEach(() => {
 });
 
 /** The longest time in which the page could not answer. */
-async function longestBlock(pace: Pace): Promise<number> {
+async function longestBlock(slices: TimeSlices): Promise<number> {
   let [longest, answeredAt] = [0, clock];
   let isBuilt = false;
   const answer = (): void => {
@@ -29,25 +29,25 @@ async function longestBlock(pace: Pace): Promise<number> {
     if (!isBuilt) void yieldToBrowser().then(answer);
   };
   answer();
-  expect(await pace.run(work(200))).toBe("built");
+  expect(await slices.run(work(200))).toBe("built");
   isBuilt = true;
   return longest;
 }
 
 test("whoever types meanwhile is answered at once, and only a loading screen waits longer", async () => {
-  const pace = new Pace();
-  expect(await longestBlock(pace)).toBeLessThan(50);
-  pace.hurry();
-  const hurried = await longestBlock(pace);
+  const slices = new TimeSlices();
+  expect(await longestBlock(slices)).toBeLessThan(50);
+  slices.prioritise();
+  const hurried = await longestBlock(slices);
   expect(hurried).toBeGreaterThan(30);
   expect(hurried).toBeLessThan(100);
 });
 
 test("an abandoned build does not take another step", async () => {
-  const pace = new Pace();
-  const end = pace.run(work(200));
+  const slices = new TimeSlices();
+  const end = slices.run(work(200));
   await yieldToBrowser();
-  pace.abandon();
+  slices.abandon();
   const abandonedAt = clock;
   await expect(end).rejects.toThrow(Abandoned);
   expect(clock).toBe(abandonedAt);

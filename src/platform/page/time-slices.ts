@@ -17,7 +17,7 @@ export class Abandoned extends Error {
   override readonly name = "Abandoned";
 }
 
-export class Pace {
+export class TimeSlices {
   private stepMs = CALM_MS;
   private tellHurry!: () => void;
   private readonly hurried = new Promise<void>((tell) => {
@@ -28,12 +28,12 @@ export class Pace {
   private startedAt = 0;
 
   /** From now on somebody waits for the end of it. */
-  hurry(): void {
+  prioritise(): void {
     this.stepMs = HURRIED_MS;
     this.tellHurry();
   }
 
-  get isHurried(): boolean {
+  get isPrioritised(): boolean {
     return this.stepMs === HURRIED_MS;
   }
 
@@ -60,7 +60,7 @@ export class Pace {
   /** Between two steps; waits only when the time for them is used up. */
   async pause(): Promise<void> {
     if (performance.now() - this.startedAt >= this.stepMs) {
-      await (this.isHurried ? yieldToBrowser() : Promise.race([whenIdle(), this.hurried]));
+      await (this.isPrioritised ? yieldToBrowser() : Promise.race([whenIdle(), this.hurried]));
       this.startedAt = performance.now();
     }
     if (this.isOver) throw new Abandoned();
