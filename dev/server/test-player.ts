@@ -6,8 +6,8 @@ import type { WebSocket } from "ws";
 import { TERMS_VERSION, WORLD_ROOM } from "#shared/protocol/connection";
 import type { HttpPosts, LocationInfo } from "#shared/protocol/http";
 import type { ClientMessages, ServerMessages } from "#shared/protocol/messages";
+import { fillMissingFields, makeAnswerWhole } from "#shared/protocol/missing-fields";
 import type { RoomState } from "#shared/protocol/room-state";
-import { makeAnswerWhole, makeWhole } from "#shared/protocol/whole-messages";
 import type { ClassId } from "#shared/protocol/words";
 import { raiseLevel } from "./simulation/experience";
 import { type GameServer, startServer } from "./start-server";
@@ -46,7 +46,7 @@ export class TestPlayer {
       ? await client.joinById(dungeon.roomId, { token: this.token, mapId: dungeon.mapId })
       : await client.joinOrCreate(WORLD_ROOM, { token: this.token, mapId, channel });
     this.room.onMessage("*", (type, payload) => {
-      makeWhole(type as keyof ServerMessages, payload);
+      fillMissingFields(type as keyof ServerMessages, payload);
       const messages = this.heard as Record<string, unknown[]>;
       messages[String(type)] = [...(messages[String(type)] ?? []), payload];
     });

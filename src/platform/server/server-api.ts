@@ -16,7 +16,7 @@ import type {
   ServerStatus,
   SessionAnswer,
 } from "#shared/protocol/http";
-import { makeAnswerWhole, makeMapWhole } from "#shared/protocol/whole-messages";
+import { fillMissingMapFields, makeAnswerWhole } from "#shared/protocol/missing-fields";
 import type { CharId, ClassId } from "#shared/protocol/words";
 import { abortAfter } from "./abort-after";
 import { SERVER_BASE } from "./server-address";
@@ -161,7 +161,9 @@ export const ServerApi = {
   },
 
   map: async (id: string) =>
-    makeMapWhole((await retryOnce(() => requestJson("GET", `/api/map?id=${encodeURIComponent(id)}`))) as MapInfo),
+    fillMissingMapFields(
+      (await retryOnce(() => requestJson("GET", `/api/map?id=${encodeURIComponent(id)}`))) as MapInfo,
+    ),
 
   location: (token: string): Promise<LocationInfo> => retryOnce(() => post("/api/location", { token })),
 

@@ -1,7 +1,7 @@
 import { reportOnce } from "#platform/page/error-reports";
 import type { WorldRoom } from "#platform/server/room-link";
 import type { ServerMessages } from "#shared/protocol/messages";
-import { makeWhole } from "#shared/protocol/whole-messages";
+import { fillMissingFields } from "#shared/protocol/missing-fields";
 
 type Handler<T extends keyof ServerMessages> = (payload: ServerMessages[T]) => void;
 
@@ -23,7 +23,7 @@ export class Inbox {
     const handlers = [handler];
     Object.assign(this.handlers, { [type]: handlers });
     this.room.onMessage(type, (payload) => {
-      makeWhole(type, payload);
+      fillMissingFields(type, payload);
       for (const handle of handlers) {
         try {
           handle(payload);

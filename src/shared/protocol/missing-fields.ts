@@ -27,7 +27,7 @@ const MENDS: { readonly [T in keyof ServerMessages]?: (message: ServerMessages[T
   },
 };
 
-export function makeWhole<T extends keyof ServerMessages>(type: T, message: ServerMessages[T]): void {
+export function fillMissingFields<T extends keyof ServerMessages>(type: T, message: ServerMessages[T]): void {
   if (!isRecord(message)) return;
   complete(message, (EMPTY_IN_MESSAGES as Record<string, Fields>)[type]);
   MENDS[type]?.(message);
@@ -38,7 +38,7 @@ export function makeAnswerWhole<P extends keyof HttpPosts>(path: P, answer: unkn
   return answer as HttpPosts[P]["answer"];
 }
 
-export function makeMapWhole(map: MapInfo): MapInfo {
+export function fillMissingMapFields(map: MapInfo): MapInfo {
   complete(map as unknown as Fields, EMPTY_IN_MAP);
   return map;
 }

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { MapInfo } from "./catalogue/map-info";
 import type { ServerMessages } from "./messages";
-import { makeMapWhole, makeWhole } from "./whole-messages";
+import { fillMissingFields, fillMissingMapFields } from "./missing-fields";
 
 const sword = { uid: "s", itemId: "sword", plus: 3, rarity: null };
 const wholeSword = { ...sword, qty: 1, bonuses: [] };
@@ -51,12 +51,12 @@ test.each<{ rule: string; type: keyof ServerMessages; sent: object; heard: objec
   },
 ])("$rule", ({ type, sent, heard }) => {
   const message = structuredClone(sent) as ServerMessages[typeof type];
-  makeWhole(type, message);
+  fillMissingFields(type, message);
   expect(message).toEqual(heard);
 });
 
 test("a map may leave out whatever is empty", () => {
-  const map = makeMapWhole({
+  const map = fillMissingMapFields({
     items: { bow: { name: "Yay" } },
     skills: { slam: { name: "Gürz" } },
     quests: [{ id: "q" }],
