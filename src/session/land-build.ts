@@ -37,12 +37,12 @@ import { PBR_MULTIPLIERS, themeOf, themeVariant } from "#world/scene/map-themes"
 import { PostProcessing } from "#world/scene/post-processing";
 import { compileShaders } from "#world/scene/precompile-shaders";
 import { buildWorldScene, type WorldHandle } from "#world/scene/world-scene";
+import { addTownsfolk, type Townsfolk } from "./add-townsfolk";
 import { loadModels, PLAYER_BODIES } from "./load-models";
 import { HOME, prefetchMap } from "./prefetch";
-import { type Settlers, settleLand } from "./settle-land";
 
 /** In the order of building. */
-export interface Land extends Settlers {
+export interface Land extends Townsfolk {
   engine: Engine;
   scene: Scene;
   settings: SettingsStore;
@@ -186,7 +186,7 @@ export class LandBuild {
     freeCpuGeometry(scene);
     const view = await slices.run(buildView(scene, map, ground.layout, settings, textures));
     const land = { engine, scene, settings, map, models, ...ground, textures, handle, dungeon, ...view };
-    return { ...land, ...(await slices.run(settleLand(land))) };
+    return { ...land, ...(await slices.run(addTownsfolk(land))) };
   }
 
   /** What the first frames will need, while nobody waits for them yet. */

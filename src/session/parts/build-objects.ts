@@ -3,9 +3,9 @@
 import { keyBindings } from "#control/input/key-bindings";
 import { readShellInfo } from "#platform/native-bridge";
 import { effectiveQuality } from "#platform/settings/settings-store";
+import { isOpen } from "#session/add-townsfolk";
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";
-import { isOpen } from "#session/settle-land";
 import type { Steps } from "#shared/steps";
 import { FpsGuard } from "#world/culling/fps-guard";
 import { installMeshCulling } from "#world/culling/mesh-culling";

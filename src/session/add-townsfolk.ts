@@ -15,7 +15,7 @@ import { runPart } from "./frame-parts";
 import type { Land } from "./land-build";
 import { npcPosts } from "./parts/place-npcs";
 
-export interface Settlers {
+export interface Townsfolk {
   /** Layer of the name tags. */
   labels: HTMLElement;
   entities: EntityView;
@@ -27,7 +27,7 @@ export interface Settlers {
 /** Metres. */
 const TOWN_OPENING = 6;
 
-export function* settleLand(land: Omit<Land, keyof Settlers>): Steps<Settlers> {
+export function* addTownsfolk(land: Omit<Land, keyof Townsfolk>): Steps<Townsfolk> {
   const { map, scene, models, layout, handle, settings, camera } = land;
   const labels = labelLayer();
   const entities = new EntityView(scene, models, handle.shadows, map, labels);
