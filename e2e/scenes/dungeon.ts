@@ -11,7 +11,7 @@ import { createEngine } from "#world/scene/engine";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { themeVariant } from "#world/scene/map-themes";
 import { PostProcessing } from "#world/scene/post-processing";
-import { loadTexturesAside } from "#world/scene/texture-decoding";
+import { loadTexturesInWorker } from "#world/scene/texture-decoding";
 import { mapInfo } from "../../dev/server/content/map-info";
 import { inhabit } from "./inhabitants";
 
@@ -19,7 +19,7 @@ const query = new URLSearchParams(location.search);
 const map = mapInfo(query.get("map") ?? "mahzen");
 const settings = new SettingsStore("", `?q=${query.get("q") ?? "high"}`, null);
 const { quality } = settings.state;
-loadTexturesAside(); // as the game does
+loadTexturesInWorker(); // as the game does
 const { engine, scene } = createEngine(document.getElementById("game") as HTMLCanvasElement, deviceProfile());
 const models = await loadModels(scene, map, quality, () => {});
 const dungeon = buildDungeonScene(map, models, scene, engine, settings, new ParticleTextures(scene));

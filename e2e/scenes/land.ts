@@ -31,7 +31,7 @@ import { createEngine } from "#world/scene/engine";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { PBR_MULTIPLIERS, themeOf, themeVariant } from "#world/scene/map-themes";
 import { PostProcessing } from "#world/scene/post-processing";
-import { loadTexturesAside } from "#world/scene/texture-decoding";
+import { loadTexturesInWorker } from "#world/scene/texture-decoding";
 import { buildWorldScene } from "#world/scene/world-scene";
 import { mapInfo } from "../../dev/server/content/map-info";
 import { inhabit } from "./inhabitants";
@@ -43,7 +43,7 @@ const map = mapInfo(query.get("map") ?? "ova");
 const settings = new SettingsStore("", `?q=${query.get("q") ?? "high"}`, null);
 const { quality } = settings.state;
 const canvas = document.getElementById("game") as HTMLCanvasElement;
-loadTexturesAside(); // as the game does
+loadTexturesInWorker(); // as the game does
 const { engine, scene } = createEngine(canvas, deviceProfile());
 
 const { materials } = graphicsPreset(quality).world;

@@ -8,7 +8,7 @@ import { enterWorld as enter } from "#session/enter-world";
 import { areGraphicsLost, dropLand, prepareLand } from "#session/land-build";
 import { readShadersOnce } from "#world/scene/active-shader-code";
 import { installUrlPreprocessor } from "#world/scene/engine-urls";
-import { loadTexturesAside } from "#world/scene/texture-decoding";
+import { loadTexturesInWorker } from "#world/scene/texture-decoding";
 import type { RoomClient, WorldEntrance } from "./login/join-world";
 
 export const prepareMap: WorldEntrance["prepareMap"] = (mapId, isAwaited) => {
@@ -18,7 +18,7 @@ export const prepareMap: WorldEntrance["prepareMap"] = (mapId, isAwaited) => {
 };
 
 installUrlPreprocessor();
-loadTexturesAside();
+loadTexturesInWorker();
 readShadersOnce();
 
 // Without local storage the room client looks for a database, and leaves its refusal to the error reports.

@@ -9,7 +9,7 @@ import { fileTask } from "#platform/files/file-thread";
 import { decodePicture, plainPicture } from "#platform/files/picture-decoding";
 
 /** Once, by the entry point: the page's own thread has no part in loading a texture. */
-export function loadTexturesAside(): void {
+export function loadTexturesInWorker(): void {
   const load = AbstractEngine._FileToolsLoadImage;
   AbstractEngine._FileToolsLoadImage = (input, onLoad, ...rest) => {
     const [onError, , , options, engine] = rest;
