@@ -12,7 +12,7 @@ import { yieldToBrowser } from "#platform/page/yield-to-browser";
 import { type WorldRoom, worldPresence } from "#platform/server/room-link";
 import { lastMapStore, unansweredStore } from "#platform/server/session-stores";
 import type { Steps } from "#shared/steps";
-import { askFrozenAnew, unblockMaterials } from "#world/materials/frozen-materials";
+import { refreshFrozenMaterials, unblockMaterials } from "#world/materials/frozen-materials";
 import { compileShaders } from "#world/scene/precompile-shaders";
 import { liftCurtain } from "./curtain";
 import { startFrames } from "./frame-loop";
@@ -115,7 +115,7 @@ export async function enterWorld(
   await yieldToBrowser();
   unblockMaterials(world.scene);
   await yieldToBrowser();
-  askFrozenAnew(world.scene);
+  refreshFrozenMaterials(world.scene);
   await slices.run(compileShaders(world.scene));
   session.afterFirstFrame.push(() => world.entities.announceBosses(), dropFetched);
   session.afterFirstFrame.push(() => setTimeout(() => parts.ui.inventory.prepareCharacter(), QUIET_AFTER_MS));

@@ -3,7 +3,7 @@
  * they are there, and the browser goes on showing the last one. The game itself goes on: keys, server, sounds, windows.
  */
 import type { Scene } from "@babylonjs/core/scene";
-import { askFrozenAnew } from "#world/materials/frozen-materials";
+import { refreshFrozenMaterials } from "#world/materials/frozen-materials";
 import { isPictureWhole, meshesInView } from "#world/scene/whole-picture";
 
 /** Without another one: in case one of them never comes. */
@@ -25,7 +25,7 @@ export class PictureHold {
 
   /** After the change. */
   begin(): void {
-    askFrozenAnew(this.scene);
+    refreshFrozenMaterials(this.scene);
     this.scene.incrementRenderId(); // the engine asks for a shader only once a frame
     this.scene.isReady(); // asks for all at once
     this.awaited = meshesInView(this.scene);

@@ -86,7 +86,7 @@ export function keepShaderInDepthPass(material: Material): void {
 }
 
 /** What the next frame would do, when so much has changed that it would take long. */
-export function askFrozenAnew(scene: Scene): void {
+export function refreshFrozenMaterials(scene: Scene): void {
   frozenIn.get(scene)?.askAnew();
 }
 
