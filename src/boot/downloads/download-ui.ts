@@ -3,7 +3,7 @@
 import { nativeBridge } from "#platform/native-bridge";
 import { localStoreOrNull } from "#platform/page/page";
 import type { DownloadHost } from "#session/enter-world";
-import { askUncalled } from "#ui/frame/dialogs";
+import { askUnprompted } from "#ui/frame/dialogs";
 import { makeAssetBridge } from "./asset-bridge";
 import { DownloadController, type DownloadEnvironment } from "./download-controller";
 import { onMobileData } from "./download-plan";
@@ -53,7 +53,7 @@ const storedSettings: Pick<DownloadEnvironment, "load" | "save"> = {
 async function resumeOrOffer(controller: DownloadController, host: HTMLElement): Promise<void> {
   if ((await controller.resumeIfWanted()) || !controller.offerDue()) return;
   const { missingBytes, device } = controller.state();
-  const wanted = await askUncalled(host, () => ({
+  const wanted = await askUnprompted(host, () => ({
     question: `Tüm haritaları şimdi indirmek ister misin? Yaklaşık ${mbText(missingBytes)} MB. Wi-Fi önerilir.`,
     lines: [
       "Oynamaya devam edebilirsin; indirme arka planda sürer. Sonra istersen Ayarlar → Dosyalar’dan başlatabilirsin.",

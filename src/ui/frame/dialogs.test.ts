@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
-import { askQuantity, askUncalled, closeBagDialog, closeConfirm, confirmByTyping, confirmDialog } from "./dialogs";
+import { askQuantity, askUnprompted, closeBagDialog, closeConfirm, confirmByTyping, confirmDialog } from "./dialogs";
 
 const host = document.body;
 const button = (label: string) =>
@@ -101,7 +101,7 @@ test("a question that comes by itself waits for the player's own, and for a paus
   const answered = vi.fn();
   const own = confirmDialog(host, "Satılsın mı?");
   const texts = () => ({ question: "Gelecek misin?", lines: [], yes: "Gir" });
-  void askUncalled(host, texts, new AbortController().signal).then(answered);
+  void askUnprompted(host, texts, new AbortController().signal).then(answered);
   await vi.advanceTimersByTimeAsync(0);
   click("Evet", 0);
   expect(await own).toBe(true);
@@ -123,7 +123,7 @@ test("a question that comes by itself waits for the player's own, and for a paus
 test("a question that is taken back leaves the player's own alone", async () => {
   const withdrawn = new AbortController();
   const own = confirmDialog(host, "Satılsın mı?");
-  const uncalled = askUncalled(host, () => ({ question: "?", lines: [], yes: "Gir" }), withdrawn.signal);
+  const uncalled = askUnprompted(host, () => ({ question: "?", lines: [], yes: "Gir" }), withdrawn.signal);
   withdrawn.abort();
   expect(await uncalled).toBe(false);
   button("Evet").click();

@@ -35,7 +35,7 @@ export async function confirmDialog(
  * Asks something that the player has not triggered, perhaps in the middle of a fight: waits until other questions are
  * answered, and ignores clicks that are meant for the fight. False once it is `withdrawn`.
  */
-export async function askUncalled(
+export async function askUnprompted(
   host: HTMLElement,
   /** Called when it is shown. */
   texts: () => QuestionTexts,

@@ -6,7 +6,7 @@ import type { SelfView } from "#shared/protocol/self-view";
 import type { Point } from "#shared/protocol/words";
 import type { DungeonGateInfo, DungeonPrompt, DungeonRun } from "#shared/protocol/world/dungeon";
 import { DUNGEON_OVERLEVEL_TEXT } from "#shared/quests/dungeon-texts";
-import { askUncalled } from "#ui/frame/dialogs";
+import { askUnprompted } from "#ui/frame/dialogs";
 import { promptTexts, stageName } from "./dungeon-texts";
 import { GateWindow } from "./gate-window";
 import { ProgressStrip, type StripTexts } from "./progress-strip";
@@ -63,7 +63,7 @@ export class DungeonController {
     const timer = setTimeout(() => own.abort(), prompt.ms);
     const until = performance.now() + prompt.ms;
     const texts = () => promptTexts({ ...prompt, ms: until - performance.now() });
-    const accept = await askUncalled(this.options.host, texts, own.signal);
+    const accept = await askUnprompted(this.options.host, texts, own.signal);
     clearTimeout(timer);
     if (this.prompt !== own) return; // one answer, to the newer question
     this.prompt = null;
