@@ -166,7 +166,7 @@ export function findMiddles(hasRestingFinger: boolean): string[] {
     (element.matches("button, input, select, textarea, a, .skill, .item-slot") ||
       getComputedStyle(element).cursor === "pointer");
   touches.places = [...all].flatMap((button) => {
-    if (!isButton(button) || isButton(button.parentElement) || button.matches(":disabled, .waking, .labels *"))
+    if (!isButton(button) || isButton(button.parentElement) || button.matches(":disabled, .ignores-clicks, .labels *"))
       return [];
     if (!button.checkVisibility({ opacityProperty: true, visibilityProperty: true })) return [];
     const { left, top, width, height } = button.getClientRects()[0]!; // of a link, the first line

@@ -6,7 +6,7 @@
 import { appendEl, makeElement } from "#platform/page/elements";
 import { DESTROY_CONFIRM_WORD } from "#shared/items/item-disposal";
 import { clampQuantity } from "#shared/typed-numbers";
-import { wakeWhenCalm } from "./on-press";
+import { enableWhenClicksPause } from "./on-press";
 import { isEnter, makeTextField } from "./text-field";
 
 /** The record form marks a warning. */
@@ -84,7 +84,7 @@ function ask(host: HTMLElement, { question, lines, yes, no: refusal }: QuestionT
   open?.close(null);
   const { back, box, row, no, ok } = buildDialog("dialog", question, lines, yes, refusal);
   box.append(row);
-  if (isUncalled) wakeWhenCalm(back, row);
+  if (isUncalled) enableWhenClicksPause(back, row);
   host.append(back);
   let resolve: (answer: boolean | null) => void;
   const own: Question = {

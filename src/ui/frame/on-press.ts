@@ -9,7 +9,7 @@ export function onPress(el: HTMLElement, act: () => void): void {
 const CALM_MS = 500;
 
 /** For what appears by itself: its `buttons` sleep while the player presses on and on where they have come up. */
-export function wakeWhenCalm(el: HTMLElement, buttons: HTMLElement): void {
+export function enableWhenClicksPause(el: HTMLElement, buttons: HTMLElement): void {
   let lastPress = performance.now();
   let isMeant = true;
   const onPointer = ({ timeStamp }: PointerEvent) => {
@@ -21,7 +21,7 @@ export function wakeWhenCalm(el: HTMLElement, buttons: HTMLElement): void {
   };
   el.addEventListener("pointerdown", onPointer, true);
   buttons.addEventListener("click", onClick, true);
-  buttons.classList.add("waking");
+  buttons.classList.add("ignores-clicks");
 }
 
 /** For this long after buttons have changed places, a press may still be meant for what stood there before. */

@@ -1,7 +1,7 @@
 /**
  * The parts of the display stand in lanes, one below the other: so none can lie on another. `lanes.css` says where the
  * lanes are on each kind of screen. A new part needs a line here and its looks, but no place. If it comes by itself and has
- * buttons, these sleep first (`wakeWhenCalm`).
+ * buttons, these sleep first (`enableWhenClicksPause`).
  */
 import { appendEl } from "#platform/page/elements";
 

@@ -2,7 +2,7 @@ import "./calendar.css";
 import { appendEl } from "#platform/page/elements";
 import { formatCount } from "#shared/number-texts";
 import type { RestView } from "#shared/protocol/progress/rest";
-import { wakeWhenCalm } from "#ui/frame/on-press";
+import { enableWhenClicksPause } from "#ui/frame/on-press";
 import { redrawFor } from "#ui/frame/redraw";
 import { restDoubleBlocker, restDurationText } from "./calendar-model";
 
@@ -91,6 +91,6 @@ function buildParts(host: HTMLElement) {
   const gains = appendEl("div", "rest-gains", body);
   const buttons = appendEl("div", "row rest-buttons", body);
   const note = appendEl("div", "rest-note", body);
-  wakeWhenCalm(back, buttons);
+  enableWhenClicksPause(back, buttons);
   return { back, text, gains, buttons, note };
 }

@@ -2,7 +2,7 @@ import { withKeyNames } from "#control/input/key-placeholders";
 import { isTouchUi } from "#control/input/touch-ui";
 import { zoomOf } from "#platform/page/css-zoom";
 import { appendEl } from "#platform/page/elements";
-import { wakeWhenCalm } from "#ui/frame/on-press";
+import { enableWhenClicksPause } from "#ui/frame/on-press";
 import { SeenClock } from "#ui/hud/seen-clock";
 import { placeHintBubble } from "./bubble-place";
 import type { Hint } from "./hint-texts";
@@ -46,7 +46,7 @@ export class HintBubble {
       onTurnOff();
     };
     appendEl("button", "primary onb-hint-ok", row, "Tamam").onclick = () => this.close();
-    wakeWhenCalm(this.root, row);
+    enableWhenClicksPause(this.root, row);
     addEventListener("resize", () => {
       if (this.hint) this.place(this.hint, 0);
     });

@@ -1,6 +1,6 @@
 import "./request-cards.css";
 import { appendEl } from "#platform/page/elements";
-import { wakeWhenCalm } from "#ui/frame/on-press";
+import { enableWhenClicksPause } from "#ui/frame/on-press";
 import { hudPart } from "#ui/hud/lanes";
 
 /** Names are bold; a `line` stands below. */
@@ -45,7 +45,7 @@ export class RequestCards<Id extends string | number> {
     const buttons = appendEl("div", "fp-buttons", el);
     this.addAnswer(buttons, "primary", this.acceptLabel, id, true);
     this.addAnswer(buttons, "", "Reddet", id, false);
-    wakeWhenCalm(el, buttons);
+    enableWhenClicksPause(el, buttons);
     this.cards.set(id, { el, timer: setTimeout(() => this.remove(id), ms) });
   }
 
