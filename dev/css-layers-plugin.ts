@@ -7,13 +7,13 @@ import type { Plugin } from "vite";
 /** Later layers win. `touch` enlarges controls for thumbs, so it follows all folders; what hides elements comes last. */
 const LAYERS = [
   ...["base", "platform", "control", "world", "entities", "ui", "windows", "session", "boot", "touch"],
-  "steps-back",
+  "hidden-when-crowded",
 ];
 const APART: readonly [RegExp, string][] = [
   [/\/src\/ui\/(theme|frame\/[\w-]+)\.css$/, "base"],
   // Places the windows that open beside the bag. In the lower layer, so that their own sheets can override it.
   [/\/src\/windows\/inventory\/[\w-]+\.css$/, "ui"],
-  [/\/src\/ui\/hud\/steps-back\.css$/, "steps-back"],
+  [/\/src\/ui\/hud\/hidden-when-crowded\.css$/, "hidden-when-crowded"],
   [/\/src\/(ui\/hud\/touch\/[\w-]+|control\/input\/touch-controls)\.css$/, "touch"],
 ];
 

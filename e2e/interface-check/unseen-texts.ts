@@ -30,7 +30,7 @@ function findUnseen(): string[] {
     });
   const rules = [...document.styleSheets].flatMap(({ cssRules }) => [...cssRules]);
   const stepsBack = rulesOf(
-    rules.filter((rule) => rule instanceof CSSLayerBlockRule && rule.name === "steps-back"),
+    rules.filter((rule) => rule instanceof CSSLayerBlockRule && rule.name === "hidden-when-crowded"),
   ).map(({ selector }) => selector);
   /** A rule that does nothing but hide is a decision, and its reason stands beside it. */
   const decided = rulesOf(rules)

@@ -18,7 +18,7 @@ import { type ToastKind, ZoneBanners } from "./zone-banners";
 import "./hud.css";
 import "./lanes.css";
 import "./left-stack.css";
-import "./steps-back.css";
+import "./hidden-when-crowded.css";
 import "./touch/touch.css";
 
 const TOAST_MS = 3000;
