@@ -1,5 +1,5 @@
 import { build } from "vite";
-import { passingFolder } from "../passing-folder";
+import { tempFolder } from "../temp-folder";
 import { putInPlace } from "./put-in-place";
 
 const site = process.argv[3];
@@ -7,6 +7,6 @@ if (!site) {
   console.error("Name the folder that the web server hands out: npm run deploy /srv/zevra");
   process.exit(1);
 }
-const page = passingFolder("page"); // not `dist/`: two deploys may run at once
+const page = tempFolder("page"); // not `dist/`: two deploys may run at once
 await build({ logLevel: "error", build: { outDir: page } });
 putInPlace(page, site);

@@ -1,7 +1,7 @@
 import { once } from "node:events";
 import { createServer } from "node:net";
 import { build } from "vite";
-import { passingFolder } from "../passing-folder";
+import { tempFolder } from "../temp-folder";
 import { startServer } from "./start-server";
 
 const { HOST, PORT = "4000", PUBLIC_URL } = process.env;
@@ -20,7 +20,7 @@ try {
 }
 /** With the word `live` the page is built while it is edited. */
 const isLive = process.argv.includes("live");
-const page = isLive ? "live" : passingFolder("page"); // its own: others may play on another server
+const page = isLive ? "live" : tempFolder("page"); // its own: others may play on another server
 if (!isLive) await build({ logLevel: "error", build: { outDir: page } });
 const { url } = await startServer({ port: Number(PORT), host: HOST, publicUrl: PUBLIC_URL, page });
 console.log(`Zevra Online: ${url}`);

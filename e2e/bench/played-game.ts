@@ -7,13 +7,13 @@ import { matchMaker } from "@colyseus/core";
 import type { Browser, CDPSession, Page } from "playwright-core";
 import { build } from "vite";
 import type { Point, Quality } from "#shared/protocol/words";
-import { passingFolder } from "../../dev/passing-folder";
 import { mapOf } from "../../dev/server/content/maps/maps";
 import type { Player } from "../../dev/server/room/player";
 import { type GameServer, startServer } from "../../dev/server/start-server";
 import type { Place } from "../../dev/server/store/character";
 import { DungeonRuns } from "../../dev/server/store/dungeon-runs";
 import { hashPassword } from "../../dev/server/store/passwords";
+import { tempFolder } from "../../dev/temp-folder";
 import { drawNothing } from "../support/enter-world";
 import { findChromium } from "../support/find-chromium";
 import { launchBrowser } from "../support/game";
@@ -49,7 +49,7 @@ export interface PlayedGame {
 }
 
 export async function buildClient(name: string, minify: boolean): Promise<string> {
-  const outDir = passingFolder(name);
+  const outDir = tempFolder(name);
   await build({ logLevel: "error", build: { outDir, emptyOutDir: true, ...(!minify && { minify }) } });
   return outDir;
 }

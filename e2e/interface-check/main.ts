@@ -17,8 +17,8 @@ import { chromium, type Page } from "playwright-core";
 import { build } from "vite";
 import { PLACES } from "#ui/hud/lanes";
 import { OTHER_CONTENTS } from "../../dev/interface/other-content";
-import { passingFolder } from "../../dev/passing-folder";
 import { assetFiles } from "../../dev/server/asset-files";
+import { tempFolder } from "../../dev/temp-folder";
 import { findChromium } from "../support/find-chromium";
 import { findFaintTexts } from "./contrast";
 import { findBurstPlates, findHiddenPlayers, findStrayParts, findWaitingParts } from "./crowded";
@@ -102,7 +102,7 @@ const SECOND_LOOK_MS = 1_000;
 
 const wanted = process.argv[3] ?? "";
 const screenshots = resolve("out/interface");
-const outDir = passingFolder("interface");
+const outDir = tempFolder("interface");
 mkdirSync(screenshots, { recursive: true });
 
 await build({

@@ -16,9 +16,9 @@ import { build } from "vite";
 import { BIOME_THEMES } from "#shared/layout/biome-themes";
 import type { Point } from "#shared/protocol/words";
 import { filledAssetFolder } from "../../dev/asset-folder";
-import { passingFolder } from "../../dev/passing-folder";
 import { assetFiles } from "../../dev/server/asset-files";
 import { mapInfo } from "../../dev/server/content/map-info";
+import { tempFolder } from "../../dev/temp-folder";
 import { findChromium } from "../support/find-chromium";
 import { launchBrowser } from "../support/game";
 
@@ -66,7 +66,7 @@ const wanted = words.length === 0 || others.length > 0 ? new RegExp(others.join(
 
 const folder = resolve("out", "pictures");
 mkdirSync(folder, { recursive: true });
-const outDir = passingFolder("scenes");
+const outDir = tempFolder("scenes");
 const pages = ["land", "dungeon", "crowd"].map((name) => `e2e/scenes/${name}.html`);
 await build({
   logLevel: "warn",

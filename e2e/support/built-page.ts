@@ -5,7 +5,7 @@
 
 import { build } from "vite";
 import type { TestProject } from "vitest/node";
-import { passingFolder } from "../../dev/passing-folder";
+import { tempFolder } from "../../dev/temp-folder";
 import { findChromium } from "./find-chromium";
 import { installPrograms } from "./programs";
 
@@ -19,7 +19,7 @@ declare module "vitest" {
 
 export default async function buildPage(project: TestProject): Promise<void> {
   installPrograms();
-  const page = passingFolder("page");
+  const page = tempFolder("page");
   await build({ logLevel: "warn", build: { outDir: page, emptyOutDir: true } });
   project.provide("page", page);
   project.provide("chromium", findChromium());

@@ -5,7 +5,7 @@ import { join, resolve } from "node:path";
 const BELOW = resolve("out");
 const OWNED = /^process-(\d+)$/;
 
-export function passingFolder(name: string): string {
+export function tempFolder(name: string): string {
   const own = join(BELOW, `process-${process.pid}`);
   const folder = join(own, name);
   mkdirSync(folder, { recursive: true });
