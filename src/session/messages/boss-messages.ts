@@ -38,12 +38,12 @@ export function registerBossMessages(session: WorldSession): void {
     // A hidden page gets no frames: the effect of the landing would stay until the player returns.
     session.parts?.bossFx.end(document.hidden ? { ...message, landed: false } : message, now);
     announced.delete(bossId);
-    if (landed && cast) land(session, cast, now);
+    if (landed && cast) showImpact(session, cast, now);
   });
 }
 
 /** It is heard and felt from the nearest of its places. */
-function land(session: WorldSession, { shapes, type }: BossCastMessage, now: number): void {
+function showImpact(session: WorldSession, { shapes, type }: BossCastMessage, now: number): void {
   const { parts, position } = session;
   let nearest = { x: 0, z: 0, away: Number.POSITIVE_INFINITY, radius: 0 };
   for (const shape of shapes) {
