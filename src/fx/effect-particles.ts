@@ -53,11 +53,11 @@ export function effectParticles(
 }
 
 /** Seconds, longer than any frame: a system that runs on without particles still costs some of each. */
-const RESTS_AFTER = 1;
+const IDLE_STOP_SECONDS = 1;
 
 /** With the next frame, on top of what waits already. */
 export function releaseParticles(system: ParticleSystem, count: number): void {
   system.manualEmitCount = Math.max(0, system.manualEmitCount) + count;
-  system.targetStopDuration = RESTS_AFTER;
+  system.targetStopDuration = IDLE_STOP_SECONDS;
   system.start();
 }

@@ -18,7 +18,7 @@ const HIT = 1;
 const ATTACK = 2;
 const SKILL = 3;
 /** Of a pose that tests and tools hold still: nothing interrupts it. */
-const HELD = 99;
+const HELD_PRIORITY = 99;
 
 const MONSTER_ATTACK_ANIM_SPEED = 1.5;
 const HIT_SPEED = 1.4;
@@ -83,7 +83,7 @@ export class AvatarClips {
     this.legs = this.base = this.action = null;
     const sameAction = action && model.anims.get(action.clip.name);
     if (sameAction) {
-      if (action.priority === HELD) sameAction.hold(action.clip.progress);
+      if (action.priority === HELD_PRIORITY) sameAction.hold(action.clip.progress);
       else sameAction.play(action.until === Number.POSITIVE_INFINITY, action.speed, false);
       this.action = { ...action, clip: sameAction };
       this.state = null;
@@ -177,7 +177,7 @@ export class AvatarClips {
     if (!clip) return true;
     this.stopAllBut(clip, null);
     clip.hold(share);
-    this.action = { clip, speed: 1, until: Number.POSITIVE_INFINITY, priority: HELD };
+    this.action = { clip, speed: 1, until: Number.POSITIVE_INFINITY, priority: HELD_PRIORITY };
     return true;
   }
 
@@ -275,7 +275,7 @@ export class AvatarClips {
     const { action } = this;
     if (!action) return;
     const { priority } = action;
-    const wanted = this.legsMove && this.bodyMasks !== null && priority >= ATTACK && priority < HELD;
+    const wanted = this.legsMove && this.bodyMasks !== null && priority >= ATTACK && priority < HELD_PRIORITY;
     if (wanted === (this.legs !== null)) return;
     if (!wanted) {
       this.legs?.stop();

@@ -32,7 +32,7 @@ import { titleStyle } from "./title-style";
 /** Metres a second. */
 const WALKS_FROM = 0.8;
 /** Limits the measured speed: after a teleport, a body would run on the spot until the average has come down. */
-const FASTEST = 30;
+const MAX_SHOWN_SPEED = 30;
 const PET_OWNER_SPEED = { onFoot: 6.5, mounted: 10 };
 
 export interface PlayerParts {
@@ -214,5 +214,5 @@ function walkTo(avatar: Avatar, sample: Readonly<Snapshot>, dt: number): void {
   const { x, z, aim } = avatar;
   avatar.place(sample.x, sample.z, Number.isNaN(aim) ? sample.facing : aim);
   const moved = groundDistance(avatar.x - x, avatar.z - z);
-  avatar.speed = 0.8 * avatar.speed + 0.2 * Math.min(FASTEST, moved / Math.max(dt, 0.001));
+  avatar.speed = 0.8 * avatar.speed + 0.2 * Math.min(MAX_SHOWN_SPEED, moved / Math.max(dt, 0.001));
 }

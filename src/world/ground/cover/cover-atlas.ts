@@ -42,7 +42,7 @@ export interface AtlasOrder {
 /** Its pixels; null where the browser refuses a canvas, or what is on it. */
 export function* paintAtlas({ sprites, rects, size, images }: AtlasOrder): Steps<Uint8Array<ArrayBuffer> | null> {
   let atlas = emptyCanvas(ATLAS_SIZE, ATLAS_SIZE);
-  if (!atlas || !tellsPixels(atlas)) return null;
+  if (!atlas || !canReadPixels(atlas)) return null;
   for (const [i, sprite] of sprites.entries()) {
     const { u0, v0 } = rects.get(sprite.name)!;
     const painted = paintOne(sprite, images, 5000 + 131 * i);
@@ -83,7 +83,7 @@ function emptyCanvas(width: number, height: number): Canvas | null {
 }
 
 /** Firefox answers noise when its player wants to be told from nobody: striped boxes would stand in the grass. */
-function tellsPixels(canvas: Canvas): boolean {
+function canReadPixels(canvas: Canvas): boolean {
   canvas.fillRect(0, 0, 1, 1);
   const { data } = canvas.getImageData(0, 0, 1, 1);
   canvas.clearRect(0, 0, 1, 1);
