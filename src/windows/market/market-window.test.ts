@@ -114,6 +114,16 @@ test("a picked item turns to the sale, and is offered as long as it lies in the 
   expect(get(".mk-pick-name").classList.contains("empty")).toBe(true);
 });
 
+test.each([
+  { max: 3, isFull: false },
+  { max: 0, isFull: true }, // two, as for everybody
+])("with two listings and an own limit of $max the form is full: $isFull", ({ max, isFull }) => {
+  market.onMine({ listings: [listing(1, 5), listing(2, 5)], box: [], max });
+  market.pick(SWORD);
+  type(".mk-price", "100");
+  expect(get(".mk-list").disabled).toBe(isFull);
+});
+
 test("what is typed counts only once it is searched", () => {
   market.onPage({ rows: [], page: 0, pages: 3, total: 25 });
   type(".mk-text", "kılıç");

@@ -1,6 +1,7 @@
 import { appendEl } from "#platform/page/elements";
 import { shareText } from "#shared/number-endings";
 import { formatCount, goldAmountText } from "#shared/number-texts";
+import type { MarketRules } from "#shared/protocol/catalogue/map-rules";
 import type { MarketMine } from "#shared/protocol/economy/market";
 import type { BagSlot, ItemInstance, ItemRef } from "#shared/protocol/items";
 import { minutesLeftText } from "#shared/time-texts";
@@ -110,8 +111,14 @@ export class SellPage {
     return (pickedUid && this.desk.view?.inventory.find((item) => item?.uid === pickedUid)) || null;
   }
 
-  private quote(): ListingQuote {
+  /** The server may allow this player more listings than others, or fewer. */
+  private rules(): MarketRules {
     const rules = marketRulesOf(this.desk.map);
+    return { ...rules, maxListings: this.mine.max || rules.maxListings };
+  }
+
+  private quote(): ListingQuote {
+    const rules = this.rules();
     const price = parsePrice(this.price.value, rules.maxPrice);
     return listingQuote(price, rules, this.desk.view?.gold ?? 0, this.mine.listings.length);
   }
@@ -146,10 +153,10 @@ export class SellPage {
 
   private renderMine(): void {
     const { desk, listings: list } = this;
-    const { listings, max } = this.mine;
+    const { listings } = this.mine;
     desk.tooltip.hide();
     list.replaceChildren();
-    appendEl("div", "mk-head", list, `İlanların (${listings.length}/${max || marketRulesOf(desk.map).maxListings})`);
+    appendEl("div", "mk-head", list, `İlanların (${listings.length}/${this.rules().maxListings})`);
     if (listings.length === 0) appendEl("div", "mk-empty", list, "Aktif ilanın yok.");
     for (const listing of listings) this.addListing(listing);
   }
