@@ -21,3 +21,22 @@ test.each<{ stones: string; inventory: ItemInstance[]; asks: boolean }>([
   await combined;
   expect([asked, request.mock.calls.length]).toEqual(asks ? [true, 0] : [false, 1]);
 });
+
+test.each([
+  { stone: "stone", after: "Taş çantana döner." },
+  { stone: "broken", after: "Yuvadaki taş yok olur." },
+])("what was a $stone is promised back only while it is whole", async ({ stone, after }) => {
+  const systems = { ...TEST_MAP.systems!, config: { ...TEST_MAP.systems!.config, socket_remove_keeps_stone: 1 } };
+  const sword = testItem("sword", { sockets: [stone] });
+  const items = {
+    map: { ...TEST_MAP, systems },
+    host: document.body,
+    latest: { inventory: [] },
+    itemAt: () => sword,
+    revealBusy: () => false,
+  } as unknown as ItemContext;
+  const removed = smithRequests(items, { selected: () => ({ invIndex: 0 }), attempt() {} }).socketRemove(0);
+  await vi.waitFor(() => expect(document.querySelector(".dialog-detail")?.textContent).toBe(after));
+  closeConfirm();
+  await removed;
+});

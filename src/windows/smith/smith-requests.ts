@@ -132,8 +132,10 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
       const consent = work && (await toolConsent("socket_remove", work.item));
       if (!consent) return;
       const { ref, item } = work;
-      const isKept = systemsOf(map).config.socket_remove_keeps_stone;
-      const after = isKept ? "Taş çantana döner." : "Yuvadaki taş yok olur.";
+      const systems = systemsOf(map);
+      const isWhole = stoneById(systems, item.sockets?.[index] ?? "") !== null;
+      const after =
+        isWhole && systems.config.socket_remove_keeps_stone ? "Taş çantana döner." : "Yuvadaki taş yok olur.";
       if (!(await ask("Yuva boşaltılsın mı?", [after], "Evet, sök"))) return;
       if (isStill(ref, item.uid)) request("socketRemove", targeted(item, { index, ...consent }));
     },
