@@ -131,6 +131,14 @@ test("the press that was to end a run begins no new one, when a step has just en
   expect(send).toHaveBeenCalledExactlyOnceWith("autoHuntStart", expect.anything());
 });
 
+test("a double click on the gear opens the settings, and begins no run", () => {
+  const { panel, send } = start();
+  panel.onView(view());
+  const gear = document.querySelector(".ah-gear")!;
+  for (const detail of [1, 2]) gear.dispatchEvent(new MouseEvent("click", { detail, bubbles: true }));
+  expect([panel.isOpen, send.mock.calls.length]).toEqual([true, 0]);
+});
+
 test("who may not hunt learns why", () => {
   const { panel, send, notice, openShop } = start();
   panel.onView(view({ allowed: false, lock: "VIP gerekli" }));

@@ -77,10 +77,8 @@ export class AutoHuntPanel {
     gear.title = "Oto Av ayarları";
     this.button.addEventListener("mousedown", (event) => event.preventDefault());
     onPress(this.button, () => this.toggle());
-    gear.onclick = (event) => {
-      event.stopPropagation();
-      this.toggleWindow();
-    };
+    onPress(gear, () => this.toggleWindow());
+    gear.addEventListener("click", (event) => event.stopPropagation()); // else it would start a run as well
     this.status = appendEl("div", "ah-status", bar);
     this.status.hidden = true;
 
