@@ -111,6 +111,18 @@ test("whoever loads the page anew at the characters still has to choose", async 
   expect(sessionStorage.getItem("mmo_screen")).toBeNull();
 });
 
+test("whoever loads the page anew at the question about the deletion still has to choose", async () => {
+  answers["/api/account/delete/status"] = [200, { pending: true, dueAt: Date.UTC(2026, 11, 14, 12), graceDays: 14 }];
+  await openPage();
+  await logIn();
+  await find("#btn-delete-cancel");
+  vi.resetModules();
+  document.querySelector("#ui")!.replaceChildren();
+  await openPage();
+  await press("#btn-delete-cancel");
+  await find(".char-play");
+});
+
 test("a dungeon that is gone leads back to the world", async () => {
   sessionStorage.setItem("mmo_token", "t0");
   answers["/api/location"] = [200, { mapId: "ova", dungeon: { roomId: "r9", mapId: "mahzen" } }];

@@ -77,6 +77,7 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
       choose = true;
     }
 
+    if (choose) returnScreenStore.set("characters"); // a reload has to lead back here as long as nobody is chosen
     if (token !== gatedToken) {
       gatedToken = token;
       if ((await deletionGate(uiRoot, token)) === "logout") {
@@ -86,7 +87,6 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
     }
 
     if (choose) {
-      returnScreenStore.set("characters"); // a reload has to lead back here as long as nobody is chosen
       startTitleMusic();
       const choice = await chooseCharacter(token, prepareMap, joinRefusal);
       joinRefusal = "";
