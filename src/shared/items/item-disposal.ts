@@ -47,7 +47,9 @@ export function isValuableItem(item: ItemInstance, def: Def): boolean {
 export function isPreciousItem(item: ItemInstance, def: Def): boolean {
   if (isBound(item)) return true;
   if (!def || def.slot === "material") return false;
-  return item.plus >= 7 || isAboveCommon(item) || isRareKind(def) || (item.special?.length ?? 0) > 0;
+  return (
+    item.plus >= 7 || holdsStone(item) || isAboveCommon(item) || isRareKind(def) || (item.special?.length ?? 0) > 0
+  );
 }
 
 export function destroyRefusal(item: ItemInstance, questItems: ItemIds): string | null {

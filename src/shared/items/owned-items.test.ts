@@ -110,7 +110,7 @@ test.each([
   { rule: "a plain sword is junk", marks: ["junk"] },
   { rule: "an upgraded one is not", change: { plus: 6 }, marks: ["valuable"] },
   { rule: "from +7 it is precious", change: { plus: 7 }, marks: ["valuable", "precious"] },
-  { rule: "a stone saves it", change: { sockets: ["", "ruby"] }, marks: ["valuable"] },
+  { rule: "a stone makes it precious", change: { sockets: ["", "ruby"] }, marks: ["valuable", "precious"] },
   { rule: "common is no rarity", change: { rarity: "common" } as const, marks: ["junk"] },
   { rule: "rare is", change: { rarity: "rare" } as const, marks: ["valuable", "precious"] },
   { rule: "special entries save it", change: { special: [{ id: "str", value: 1 }] }, marks: ["precious"] },
