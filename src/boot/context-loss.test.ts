@@ -8,7 +8,7 @@ import { watchContextLoss } from "./context-loss";
 vi.mock("#platform/page/reload-page", () => ({ reloadPage: vi.fn() }));
 vi.mock("./boot-error", () => ({ showBootError: vi.fn(), useSafeGraphics: vi.fn() }));
 
-test("graphics that are lost in the background come back as they were", () => {
+test("graphics that are lost in the background come back as they were", async () => {
   const canvas = document.createElement("canvas");
   watchContextLoss(canvas);
   const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(true);
@@ -20,7 +20,17 @@ test("graphics that are lost in the background come back as they were", () => {
   canvas.dispatchEvent(new Event("webglcontextlost"));
   expect(reloadPage).not.toHaveBeenCalled();
   hidden.mockReturnValue(false);
+  let isOnline = false;
+  vi.stubGlobal("fetch", async () => {
+    if (isOnline) return new Response("{}");
+    throw new TypeError("Failed to fetch");
+  });
+  vi.useFakeTimers();
   document.dispatchEvent(new Event("visibilitychange"));
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(reloadPage, "a phone that has just woken up may have no network").not.toHaveBeenCalled();
+  isOnline = true;
+  await vi.advanceTimersByTimeAsync(5000);
   expect(reloadPage).toHaveBeenCalledOnce();
   expect(showBootError).not.toHaveBeenCalled();
   expect(useSafeGraphics).not.toHaveBeenCalled();

@@ -7,6 +7,7 @@ import { reportClientError } from "#platform/page/error-reports";
 import { reloadPage } from "#platform/page/reload-page";
 import { sessionValue } from "#platform/page/session-value";
 import { worldPresence } from "#platform/server/room-link";
+import { serverAnswers } from "#platform/server/server-answers";
 import { showBootError, useSafeGraphics } from "./boot-error";
 
 const RETRY_KEY = "mmo.gfx.ctxretry";
@@ -16,7 +17,7 @@ export function watchContextLoss(canvas: HTMLCanvasElement): void {
   canvas.addEventListener("webglcontextlost", () => {
     if (!worldPresence.inWorld) return; // nobody has seen a picture yet, and a form may be half filled in
     if (document.hidden) {
-      document.addEventListener("visibilitychange", reloadPage, { once: true });
+      document.addEventListener("visibilitychange", reloadWhenOnline, { once: true });
       return;
     }
     const again = sessionValue(RETRY_KEY) === "1";
@@ -30,6 +31,12 @@ export function watchContextLoss(canvas: HTMLCanvasElement): void {
     useSafeGraphics();
     const hope = "Ekran kartı bağlantısı koptu. Oyun daha hafif ayarlarla yeniden açılıyor…";
     showBootError("Grafik belleği yetmedi", hope);
-    setTimeout(reloadPage, RELOAD_DELAY_MS);
+    setTimeout(reloadWhenOnline, RELOAD_DELAY_MS);
   });
+}
+
+/** A phone that has just woken up may have no network yet: the browser would show its own error page instead of the game. */
+async function reloadWhenOnline(): Promise<void> {
+  if (await serverAnswers({ mayRefuse: true })) reloadPage();
+  else void reloadWhenOnline();
 }
