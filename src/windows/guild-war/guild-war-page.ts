@@ -7,17 +7,19 @@ import type { GuildId } from "#shared/protocol/words";
 import { warRecordText } from "#shared/social/guild-rules";
 import { formatMinSec } from "#shared/time-texts";
 import { confirmDialog } from "#ui/frame/dialogs";
+import { settle } from "#ui/frame/on-press";
 import { makeGoldField, typedGold } from "#ui/frame/text-field";
 import { addButton, addSection, nameField } from "#windows/guild/guild-rows";
 
 const WAR_VERDICT_LABELS = { win: "Zafer", lose: "Yenilgi", draw: "Berabere", cancel: "İptal" };
 
-/** Wars of the own guild: the one that runs, declarations, the past. */
 type Declaration = GuildWarInfo["incoming"][number];
 
+/** Wars of the own guild: the one that runs, declarations, the past. */
 export class GuildWarPage {
   info: GuildWarInfo | null = null;
 
+  private readonly el = appendEl("div", "gd-stack");
   private readonly enemy = nameField("Rakip loncanın adı");
   private readonly wager = makeGoldField("Bahis (altın, 0 = yok)");
   /** Lines with a countdown, rewritten each second. */
@@ -66,18 +68,23 @@ export class GuildWarPage {
   }
 
   draw(page: HTMLElement): void {
-    const { info } = this;
+    const { info, el } = this;
+    page.append(el);
+    el.replaceChildren();
     this.clocks.clear();
     if (!info?.inGuild) {
-      appendEl("div", "gd-note", page, "Yükleniyor…");
+      appendEl("div", "gd-note", el, "Yükleniyor…");
       return;
     }
-    appendEl("div", "gw-record", page, warRecordText(info.record));
-    if (info.war) this.drawWar(page, info.war, info.rules);
-    for (const declaration of info.incoming) this.drawIncoming(page, declaration, info.canDeclare);
-    if (info.outgoing) this.drawOutgoing(page, info.outgoing, info.canDeclare);
-    if (!info.war && !info.outgoing) this.drawDeclare(page, info, this.now);
-    if (info.history.length > 0) drawHistory(page, info.history);
+    const { war, incoming, outgoing } = info;
+    const asked = incoming.map(({ fromGuildId }) => fromGuildId);
+    settle(el, this, [war?.joinable, outgoing?.toName, ...asked].join());
+    appendEl("div", "gw-record", el, warRecordText(info.record));
+    if (war) this.drawWar(el, war, info.rules);
+    for (const declaration of incoming) this.drawIncoming(el, declaration, info.canDeclare);
+    if (outgoing) this.drawOutgoing(el, outgoing, info.canDeclare);
+    if (!war && !outgoing) this.drawDeclare(el, info, this.now);
+    if (info.history.length > 0) drawHistory(el, info.history);
   }
 
   private drawWar(page: HTMLElement, war: GuildWarState, { killTarget }: GuildWarRules): void {

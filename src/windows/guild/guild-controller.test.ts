@@ -141,6 +141,33 @@ test("what is typed survives a new view; members leave only after a question", a
   expect(send).toHaveBeenLastCalledWith("guildDecide", { id: 3, accept: false });
 });
 
+test("whoever presses once more, because the answer comes late, does not undo it or answer the next one", () => {
+  const twice = (label: string, within: string, answer: () => void) => {
+    send.mockClear();
+    press(label, within);
+    answer();
+    press(label === "Üye Yap" ? "Yardımcı Yap" : label, within);
+    expect(send).toHaveBeenCalledOnce();
+    vi.advanceTimersByTime(500);
+  };
+  const invite = (guildId: number) => ({ guildId, guildName: `Lonca ${guildId}`, from: "Ada" });
+  guild.guild.open();
+  guild.onState(stateOf(null, [invite(1), invite(2)]));
+  twice("Reddet", ".gd-section", () => guild.onState(stateOf(null, [invite(2)])));
+
+  const ranked = (rank: GuildRole) =>
+    guild.onState(stateOf(guildOf({ members: [member(1, "Ada", "leader"), member(2, "Bora", rank)] })));
+  ranked("officer");
+  twice("Üye Yap", ".gd-members", () => ranked("member"));
+
+  const { incoming, ...info } = declared(0);
+  const war = (...ids: number[]) =>
+    guild.onWar({ ...info, incoming: ids.map((fromGuildId) => ({ ...incoming[0]!, fromGuildId })) });
+  war(4, 5);
+  press("Savaş", ".gw-tabs");
+  twice("Reddet", ".gw-incoming", () => war(5));
+});
+
 test("experience of the guild leaves what the pointer is on alone; gold in its bank shows", () => {
   guild.guild.open();
   guild.onState(stateOf(guildOf()));

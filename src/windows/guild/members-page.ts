@@ -17,7 +17,7 @@ const LEAVE_NOTE = "Ayrılınca 24 saat başka bir loncaya giremezsin.";
 
 export class MembersPage {
   private readonly invited = nameField("Karakter adı");
-  private readonly people = appendEl("div", "gd-people");
+  private readonly people = appendEl("div", "gd-stack");
   private isLast = false;
 
   constructor(
@@ -35,8 +35,8 @@ export class MembersPage {
     const { people } = this;
     page.append(people);
     people.replaceChildren();
-    const order = [...view.applications, ...view.members].map(({ id }) => id);
-    settle(people, view.name, order.join());
+    const places = [view.applications.map(({ id }) => id), view.members.map(({ id, rank }) => [id, rank])];
+    settle(people, view.name, places.join());
     if (view.applications.length > 0) {
       const section = addSection(people, "Başvurular", "gd-apps");
       for (const { id, name, cls, level } of view.applications) {
