@@ -93,13 +93,14 @@ function whisper(player: Player, name: string, words: string): Answer | undefine
   return undefined;
 }
 
-/** In the saddle or dead nobody dances. */
+/** In the saddle or dead nobody dances. A gesture also writes a line into the chat. */
 function show(player: Player, chosen: EmoteId): Answer | undefined {
   const { state, character, room, readyAt } = player;
   const now = Date.now();
   if (state.dead || state.mounted) return refused("Ölüyken ve at üstünde hareket yapamazsın");
   if (now < (readyAt.get("emote") ?? 0)) return undefined;
   readyAt.set("emote", now + BETWEEN_EMOTES_MS);
-  room.tell("emote", { playerId: player.id, id: chosen, name: character.name });
+  const gesture = { playerId: player.id, id: chosen, name: character.name };
+  for (const listener of room.players.values()) if (hears(listener, player)) listener.send("emote", gesture);
   return undefined;
 }

@@ -50,8 +50,9 @@ test("friends find each other, and a block silences everything", async () => {
   server.world.part(Parties).add(hero(a).character.id, charId);
   await b.ask("block", { name: "Ayla" });
   a.send("chat", { text: "/g duyuyor musun" });
-  await until(() => a.last("partyChat"));
-  expect(b.last("partyChat")).toBeUndefined();
+  a.send("emote", { id: "dans" });
+  await until(() => a.last("partyChat") && a.last("emote"));
+  expect([b.last("partyChat"), b.last("emote")]).toEqual([undefined, undefined]);
   await until(() => a.last("social")!.friends.length === 0);
   expect((await a.ask("friendRequest", { name: "Bora" })).ok).toBe(false);
   expect((await a.ask("partyInvite", { name: "Bora" })).ok).toBe(false);
