@@ -9,7 +9,7 @@ import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { exchange, newItem } from "../store/bag";
 import { Friendships } from "../store/friendships";
-import { INBOX_MAX, KEPT_DAYS, type Letter, type Mail, Mails } from "../store/mails";
+import { GAME_SENDER, INBOX_MAX, KEPT_DAYS, type Letter, type Mail, Mails } from "../store/mails";
 import type { World } from "../store/world";
 import { leaveInBox } from "./market";
 
@@ -44,7 +44,7 @@ export function deliver({ world, character }: Player, items: ItemInstance[], sub
 
 /** In the game's own name. */
 export function sendNews(world: World, to: CharId, subject: string, body: string, items: ItemInstance[] = []): void {
-  sendMail(world, to, { kind: "system", from: "Zevra", senderId: null, subject, body, gold: 0, items });
+  sendMail(world, to, { kind: "system", from: GAME_SENDER, senderId: null, subject, body, gold: 0, items });
 }
 
 on("mailOpen", nothing, (player) => {
@@ -147,7 +147,7 @@ function welcome({ world, character }: Player): void {
   welcomed.add(character);
   world.part(Mails).put(character.id, {
     kind: "system",
-    from: "Zevra",
+    from: GAME_SENDER,
     senderId: null,
     subject: "Hoş geldin!",
     body: "Yolun uzun, heyben boş kalmasın. Ekteki parşömen tecrübeni bir saat boyunca artırır.",

@@ -4,6 +4,7 @@ import { mapOf } from "../content/maps/maps";
 import { happened } from "../room/events";
 import { channelsOf } from "../store/channels";
 import { CHARACTERS_PER_ACCOUNT } from "../store/characters";
+import { GAME_SENDER } from "../store/mails";
 import { characterOf } from "../store/sessions";
 import { checkCharacterName } from "./fields";
 import { type Operations, sessionOf } from "./operations";
@@ -47,7 +48,8 @@ export const CHARACTERS: Operations<"/api/characters" | "/api/character" | "/api
       if (flag && !flagCell(flag)) throw new Refusal(400, "Bu bayrak listede yok.");
       if (account.characters.length >= CHARACTERS_PER_ACCOUNT)
         throw new Refusal(409, `En çok ${CHARACTERS_PER_ACCOUNT} karakterin olabilir.`);
-      if (world.characters.byName(name)) throw new Refusal(409, "Bu ad alınmış, başka bir ad dene.");
+      if (world.characters.byName(name) || name.toLowerCase() === GAME_SENDER.toLowerCase())
+        throw new Refusal(409, "Bu ad alınmış, başka bir ad dene.");
       session.character = world.characters.create(account, name, cls, flag);
     },
   },

@@ -144,8 +144,10 @@ test("an account asked to be deleted can come back for 14 days, then it is gone"
 test("names of characters are unique by Turkish letters, and an account has four places", async () => {
   const token = await signUp(server, "kalabalik");
   for (const name of ["Işık", "Çınar", "Gül"]) await post(server, "/api/character", { token, name, cls: "mage" });
-  const twin = post(server, "/api/character", { token, name: "ışık", cls: "warrior" });
-  await expect(twin).rejects.toMatchObject({ status: 409 });
+  for (const name of ["ışık", "ZEVRA"]) {
+    const twin = post(server, "/api/character", { token, name, cls: "warrior" }); // the game signs its letters so
+    await expect(twin).rejects.toMatchObject({ status: 409 });
+  }
   await post(server, "/api/character", { token, name: "Isik", cls: "warrior", flag: "tr" });
   const fifth = post(server, "/api/character", { token, name: "Fazla", cls: "warrior" });
   await expect(fifth).rejects.toMatchObject({ status: 409 });

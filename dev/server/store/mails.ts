@@ -3,6 +3,8 @@ import type { CharId } from "#shared/protocol/words";
 
 export const INBOX_MAX = 50;
 export const KEPT_DAYS = 7;
+/** Of the game's own letters. No character can be called so. */
+export const GAME_SENDER = "Zevra";
 
 export interface Mail extends Omit<MailEntry, "leftMs"> {
   /** Null for the system's. */
