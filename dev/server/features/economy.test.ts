@@ -160,6 +160,13 @@ test("a letter carries its gifts once, and brings them home when nobody wants th
   expect(returned).toMatchObject({ kind: "returned", gold: 500, items: [] });
   await sender.ask("mailTake", { id: returned!.id });
   expect(from.gold).toBe(9_930);
+
+  const items = Array.from({ length: 26 }, () => newItem("sword_l1")); // a season's rewards
+  server.world
+    .part(Mails)
+    .put(to.id, { kind: "system", from: "", senderId: null, subject: "", body: "", gold: 0, items });
+  const [parcel] = server.world.part(Mails).of(to.id);
+  expect((await reader.ask("mailTake", { id: parcel!.id, index: 25 })).ok).toBe(true);
   for (const player of [sender, reader]) await player.room.leave();
 });
 

@@ -2,7 +2,7 @@ import { mailPostage, mailRefusal } from "#shared/economy/mail-rules";
 import type { ItemInstance } from "#shared/protocol/items";
 import type { MailDraft } from "#shared/protocol/social/mail";
 import type { CharId } from "#shared/protocol/words";
-import { id, list, nothing, number, optional, record, text, whole } from "../checks";
+import { id, list, nothing, number, optional, record, text } from "../checks";
 import { done, refused } from "../room/answers";
 import { when } from "../room/events";
 import { on } from "../room/messages";
@@ -60,7 +60,7 @@ on("mailRead", mailId, (player, request) => {
   return done();
 });
 
-on("mailTake", record({ id: number, index: optional(whole(0, 20)) }), (player, request) => {
+on("mailTake", record({ id: number, index: optional(number) }), (player, request) => {
   const { character } = player;
   const mail = find(player, request.id);
   if (!isHere(player)) return refused(FAR);
