@@ -51,8 +51,12 @@ test("friends find each other, and a block silences everything", async () => {
   await b.ask("block", { name: "Ayla" });
   a.send("chat", { text: "/g duyuyor musun" });
   a.send("emote", { id: "dans" });
-  await until(() => a.last("partyChat") && a.last("emote"));
-  expect([b.last("partyChat"), b.last("emote")]).toEqual([undefined, undefined]);
+  const scroll = newItem("s_announce");
+  hero(a).character.bag[9] = scroll;
+  a.send("announceScroll", { uid: scroll.uid, text: "Bora beni duyuyor musun" });
+  const ways = ["partyChat", "emote", "playerAnnounce"] as const;
+  await until(() => ways.every((way) => a.last(way)));
+  expect(ways.map((way) => b.last(way))).toEqual([undefined, undefined, undefined]);
   await until(() => a.last("social")!.friends.length === 0);
   expect((await a.ask("friendRequest", { name: "Bora" })).ok).toBe(false);
   expect((await a.ask("partyInvite", { name: "Bora" })).ok).toBe(false);

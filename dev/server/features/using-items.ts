@@ -22,6 +22,7 @@ import { beginTravelCast } from "../simulation/slow-work";
 import { newItem, placeable, putIntoBag, takeFromBag, takeFromSlot } from "../store/bag";
 import { activePet } from "../store/character-stats";
 import { lengthenVip } from "../store/vip";
+import { hears } from "./chatting";
 import { openPremiumTrack } from "./season";
 
 const { config } = SYSTEMS;
@@ -263,6 +264,7 @@ on("announceScroll", record({ uid: id, text: text(4 * MOST_LETTERS) }), (player,
   if (ADVERTISING.test(words)) return refused("Duyuruda site adresi ya da telefon numarası olamaz");
   takeFromSlot(player.character.bag, slot, 1);
   const announcement = { name: player.state.name, text: words, vip: player.state.vip, seconds: ANNOUNCE_SECONDS };
-  for (const listener of player.world.online.values()) listener.send("playerAnnounce", announcement);
+  for (const listener of player.world.online.values())
+    if (hears(listener, player)) listener.send("playerAnnounce", announcement);
   return done({ message: "Sesin bütün diyara ulaştı" });
 });
