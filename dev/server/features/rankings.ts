@@ -29,7 +29,9 @@ class Rankings {
 
   view(character: Character): RankingsView {
     if (Date.now() - this.countedAt >= COUNT_EVERY_MS) this.count();
-    const { world, rows, guilds, countedAt } = this;
+    const { world, guilds, countedAt } = this;
+    const isHidden = ({ charId }: PowerRankRow) => world.characters.byNumber(charId)?.isHidden;
+    const rows = this.rows.map((row) => (isHidden(row) ? { ...row, power: null } : row));
     const own = rows.find(({ charId }) => charId === character.id);
     const guild = world.part(Guilds).of(character.id);
     const first = rows[0] && world.characters.byNumber(rows[0].charId);
@@ -51,9 +53,9 @@ class Rankings {
     this.countedAt = Date.now();
     this.rows = ranked([...characters.all()].map((character) => ({ character, value: powerOf(character) }))).map(
       ({ rank, character, value }) => {
-        const { id: charId, name, flag, cls, level, isHidden } = character;
+        const { id: charId, name, flag, cls, level } = character;
         const guild = guilds.of(charId)?.name ?? "";
-        return { rank, charId, name, flag, cls, level, guild, power: isHidden ? null : Math.round(value) };
+        return { rank, charId, name, flag, cls, level, guild, power: Math.round(value) };
       },
     );
     this.guilds = guilds.ranking().map((guild, index) => {

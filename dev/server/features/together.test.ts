@@ -285,10 +285,12 @@ test("rankings show the strongest, but not what somebody hides", async () => {
     raiseLevel(character, 80);
     character.attrs.str = 900;
   });
-  player.send("profileSet", { sgHidden: true });
+  player.send("rankings", {});
+  await until(() => player.last("rankings")?.power[0]?.name === "Gizli");
+  player.send("profileSet", { sgHidden: true }); // at once, though they are counted only now and then
   await until(() => player.last("profile")?.sgHidden);
   player.send("rankings", {});
-  await until(() => player.last("rankings"));
+  await player.next("rankings");
   const { power, me, firstLook } = player.last("rankings")!;
   expect([power[0], me?.rank, firstLook?.cls]).toEqual([
     expect.objectContaining({ name: "Gizli", power: null, rank: 1 }),
