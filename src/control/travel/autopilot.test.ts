@@ -104,6 +104,14 @@ test("somebody who is held fast tries three times more", () => {
   expect(notice).toHaveBeenCalledTimes(1);
 });
 
+test("nobody runs on the spot for long at a wall that has no way round", () => {
+  build(closed);
+  pilot.travel(ground(12), 0);
+  expect(walk(20)).toBeLessThan(4000);
+  expect(position.x).toBeCloseTo(8 - PLAYER_RADIUS);
+  expect(notice).toHaveBeenCalledTimes(1);
+});
+
 test("a journey to where one stands ends at once", () => {
   build([]);
   pilot.travel(ground(0.3), 0);

@@ -192,6 +192,7 @@ export class Autopilot {
       this.plannedAt = null;
     }
     if (this.plannedAt === null) this.planTravel(now, position, goal);
+    if (this.replans > 0 && !this.hasPath) return this.giveUp(); // as at a wall that was clicked
     this.dropPassedPoints(position);
     const next = this.path[0]!;
     if (this.path.length === 1 && isCloser(position, next, LAST_POINT_REACHED)) return this.stop();
@@ -207,6 +208,7 @@ export class Autopilot {
       pad: TRAVEL_PATH_PAD,
       radius: CLEARANCE,
     });
+    this.hasPath = found !== null;
     this.path = found?.length ? found : [end];
     this.plannedAt = now;
   }
