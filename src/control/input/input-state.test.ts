@@ -120,6 +120,7 @@ test("no key stays down after the command key of a Mac, which hides their releas
 
 test.each([
   { rule: "Ctrl+C copies from the chat, and opens no window", code: "KeyC", actions: [] },
+  { rule: "Ctrl+5 goes to the fifth tab, and uses up nothing", code: "Digit5", actions: [] },
   { rule: "AltGr counts as Ctrl and Alt, but is no shortcut", code: "KeyC", altKey: true, actions: ["character"] },
   { rule: "whoever plays with Ctrl can open windows meanwhile", code: "KeyC", bound: true, actions: ["character"] },
   { rule: "whoever holds Ctrl goes on fighting", code: "KeyH", actions: ["autoHunt"] },

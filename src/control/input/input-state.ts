@@ -126,9 +126,10 @@ export class InputState {
     if (!this.tellHold(action) && !event.repeat) this.onAction?.(action);
   }
 
-  /** Copying from the chat by Ctrl and C opens no window, unless the player plays with Ctrl. */
-  private isShortcut({ ctrlKey, altKey }: KeyboardEvent, action: ActionId | null): boolean {
-    if (!ctrlKey || altKey || !isWindowAction(action)) return false; // AltGr counts as both
+  /** Ctrl+C copies from the chat and Ctrl+5 changes the tab: they open and use up nothing, unless the player plays with Ctrl. */
+  private isShortcut({ code, ctrlKey, altKey }: KeyboardEvent, action: ActionId | null): boolean {
+    const isBrowsers = isWindowAction(action) || code.startsWith("Digit");
+    if (!ctrlKey || altKey || !isBrowsers) return false; // AltGr counts as both
     return this.keys.action("ControlLeft") === null && this.keys.action("ControlRight") === null;
   }
 
