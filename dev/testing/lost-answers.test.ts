@@ -236,6 +236,19 @@ test("a potion can be drunk as soon as the line is back", async () => {
   await until(() => potions() === 8, 500);
 });
 
+test("whoever presses the horse's key on a broken line sits as before when it is back", async () => {
+  player.character.mount.owned = true;
+  player.changed();
+  await until(() => session.self?.mount?.owned);
+  line.cut();
+  await until(() => session.connection.isDown);
+  session.world.input.press("mount");
+  line.mend();
+  await until(() => !session.connection.isDown);
+  await pass(3000);
+  expect(player.state.mounted).toBe(false);
+});
+
 test("a window that waits for what got lost is filled when the line is back", async () => {
   line.delay.down = 300;
   session.parts.guild.rankings.toggle();

@@ -188,6 +188,7 @@ function keyActions(
     skill3: useSkill(2),
     skill4: useSkill(3),
     mount() {
+      if (session.connection.isDown) return; // each press would count when the line is back
       if (session.self?.mount?.owned) session.send("mount", EMPTY_PAYLOAD);
       else hud.notice(`Atın yok: ${HORSE_LOCKED_TEXT}`, "info");
     },
