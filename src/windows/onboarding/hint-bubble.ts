@@ -47,9 +47,11 @@ export class HintBubble {
     };
     appendEl("button", "primary onb-hint-ok", row, "Tamam").onclick = () => this.close();
     enableWhenClicksPause(this.root, row);
-    addEventListener("resize", () => {
+    const placeAgain = () => {
       if (this.hint) this.place(this.hint, 0);
-    });
+    };
+    addEventListener("resize", placeAgain);
+    this.root.addEventListener("animationend", placeAgain); // while it unfolds, it is measured too small
   }
 
   /** Id of the hint that is shown. */
