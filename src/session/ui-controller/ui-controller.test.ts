@@ -414,6 +414,23 @@ test("with the depot open a right click puts things away, but nothing out of an 
   expect(bench.sent).toEqual([["storagePut", { invIndex: 2 }]]);
 });
 
+test("a material that was put into the depot waits for no item", async () => {
+  const change = testItem("change");
+  const worn = testItem("sword", { bonuses: [{ id: "str", value: 1 }] });
+  open();
+  const { sent, slot, self } = bench;
+  self([change, testItem("change"), worn]);
+  bench.ui.windows.storage.show(true);
+  sent.length = 0;
+  doubleClick(slot(change));
+  doubleClick(slot(worn));
+  await bench.wait(0);
+  expect(sent).toEqual([
+    ["storagePut", { invIndex: 0 }],
+    ["storagePut", { invIndex: 2 }],
+  ]);
+});
+
 test("with the depot open a double click puts a chest away, and its first half opens nothing", () => {
   open();
   const { sent, slot, question } = bench;

@@ -59,6 +59,11 @@ export function createItemActions(ui: UiContext): ItemActions {
     if (item) ui.trade?.offer(item, "slot" in ref);
   };
 
+  const putAway = ({ invIndex }: { invIndex: number }) => {
+    ui.smithWork.disarm(); // the click before may have armed it
+    void ui.storage.put(invIndex);
+  };
+
   const toggleLock = (ref: ItemRef) => {
     const item = ui.itemAt(ref);
     if (item && !ui.tradeBusy()) ui.request("lockItem", { uid: item.uid, locked: !isLocked(item) });
@@ -143,7 +148,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       if (ui.transfer.active || performance.now() - ui.tradeEndedAt < TRADE_SETTLES_MS) return;
       const item = ui.itemAt(ref);
       if (!item || ui.revealBusy()) return;
-      if (ui.windows.storage.isOpen && "invIndex" in ref) void ui.storage.put(ref.invIndex);
+      if (ui.windows.storage.isOpen && "invIndex" in ref) putAway(ref);
       else if ((defOf(item)?.slot ?? "material") === "material") useMaterialItem(ref, item);
       else {
         ui.smithWork.disarm();
@@ -156,7 +161,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       if (ui.trade?.isOpen) offer(ref);
       else if (merchant.isOpen) void ui.merchant.sell(ref);
       else if (market.isOpen) ui.market.pick(ref);
-      else if (storage.isOpen && "invIndex" in ref) void ui.storage.put(ref.invIndex);
+      else if (storage.isOpen && "invIndex" in ref) putAway(ref);
       else if (smith.isOpen && ui.picked(ref)?.slot !== "material") ui.smithWork.select(ref);
       else if ("slot" in ref) actions.doubleClick(ref);
     },
