@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
+import { replaceTouchClicks } from "#control/input/touch-clicks";
+import { makeElement } from "#platform/page/elements";
 import { askQuantity, askUnprompted, closeBagDialog, closeConfirm, confirmByTyping, confirmDialog } from "./dialogs";
 
 const host = document.body;
@@ -61,32 +63,23 @@ test("what cannot be undone wants the whole word", async () => {
   expect(closeBagDialog()).toBe(false);
 });
 
-test("a double click answers one question, not the next one too", async () => {
-  const click = (detail: number) => button("Evet").dispatchEvent(new MouseEvent("click", { detail, bubbles: true }));
+test("the clicks that asked a question or answered one do not answer the next, however often they are repeated", async () => {
+  replaceTouchClicks();
+  const asking = host.appendChild(makeElement("button", {}, "Sat"));
+  const click = (label: string, detail: number) => {
+    const press = { bubbles: true, pointerType: "mouse" };
+    button(label).dispatchEvent(new PointerEvent("pointerdown", press));
+    button(label).dispatchEvent(new MouseEvent("click", { ...press, detail }));
+  };
+  click("Sat", 1);
   const first = confirmDialog(host, "Satılsın mı?");
-  click(1);
+  for (const detail of [2, 3, 1]) click("Evet", detail);
   expect(await first).toBe(true);
   const second = confirmDialog(host, "Hepsi mi?");
-  click(2);
+  for (const detail of [2, 3]) click("Evet", detail);
   expect(closeConfirm()).toBe(true);
   expect(await second).toBe(false);
-});
-
-test("the click that asked the question does not answer it, however often it is repeated", async () => {
-  const press = (detail: number) => {
-    for (const type of ["mousedown", "click"]) {
-      button("Evet").dispatchEvent(new MouseEvent(type, { detail, bubbles: true }));
-    }
-  };
-  const answered = vi.fn();
-  const answer = confirmDialog(host, "Sandık açılsın mı?").then(answered);
-  press(2);
-  press(3);
-  await Promise.resolve();
-  expect(answered).not.toHaveBeenCalled();
-  press(1);
-  await answer;
-  expect(answered).toHaveBeenCalledWith(true);
+  asking.remove();
 });
 
 /** A finger or the mouse, after a pause since its last press. */

@@ -248,24 +248,5 @@ function buildDialog(
   const row = appendEl("div", "row");
   const no = appendEl("button", "dialog-no", row, refusal);
   const ok = appendEl("button", "primary dialog-yes", row, yes);
-  row.addEventListener("click", ignoreRepeatedClicks);
-  ignoreRepeatedClicks();
   return { back, box, row, no, ok };
-}
-
-/**
- * The rest of a double or triple click would press whatever has come under the pointer meanwhile: the question that its
- * first click asked, the next one, or what lies below an answered one. Counted, not timed: a busy page gets it late.
- */
-export function ignoreRepeatedClicks(): void {
-  const done = new AbortController();
-  const ignore = (event: MouseEvent): void => {
-    if (event.detail > 1) {
-      event.preventDefault();
-      event.stopPropagation();
-    } else done.abort(); // the next click
-  };
-  for (const press of ["mousedown", "click", "dblclick"] as const) {
-    addEventListener(press, ignore, { capture: true, signal: done.signal });
-  }
 }

@@ -2,6 +2,7 @@ import { appendEl } from "#platform/page/elements";
 import { SELL_AT_MERCHANT_TEXT } from "#shared/items/item-disposal";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { ItemRef } from "#shared/protocol/items";
+import { onPress } from "#ui/frame/on-press";
 import type { ItemViewer } from "#ui/items/item-description";
 import { acceptItemDrop, offerDrag } from "#ui/items/item-drag";
 import { BULK_DRAG_TYPE } from "#ui/items/item-ref";
@@ -113,9 +114,7 @@ export class BulkBox {
       viewer,
       () => "Tıkla: kutudan çıkar",
     );
-    slot.onclick = ({ detail }) => {
-      if (detail !== 2) remove(); // the next item has moved up
-    };
+    onPress(slot, remove); // the next item moves up
     slot.oncontextmenu = (event) => {
       event.preventDefault();
       remove();

@@ -1,7 +1,6 @@
 /** The memory scroll's question: back to the remembered place, or remember this one? */
 import "./recall-dialog.css";
 import { appendEl } from "#platform/page/elements";
-import { ignoreRepeatedClicks } from "#ui/frame/dialogs";
 
 export type RecallChoice = "go" | "save";
 
@@ -29,7 +28,6 @@ export function openRecallDialog(
   const choices = mapName === null ? addFirstChoice(box, row) : addChoices(box, row, mapName, ready);
   const cancel = appendEl("button", "btn-memory-cancel", row, "Vazgeç");
   box.append(row);
-  ignoreRepeatedClicks(); // a double click on the scroll asks
   return new Promise((resolve) => {
     const close = (choice: RecallChoice | null) => {
       cancelOpen = null;
