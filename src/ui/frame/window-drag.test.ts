@@ -55,6 +55,13 @@ test("a window is moved by its head, remembered, and put back by a double click"
   expect(stored()).toEqual({});
 });
 
+test("what another tab has moved meanwhile stays there", () => {
+  localStorage.setItem(STORAGE_KEY, '{"inventory":{"left":5,"top":6}}');
+  window.dispatchEvent(new StorageEvent("storage", { key: STORAGE_KEY }));
+  move(head, 50, 40);
+  expect(stored()).toEqual({ inventory: { left: 5, top: 6 }, smith: { left: 70, top: 70 } });
+});
+
 test("a click, a press on a button and a finger move nothing", () => {
   move(head, 3, 0);
   move(close, 50, 40);

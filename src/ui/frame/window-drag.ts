@@ -3,7 +3,7 @@
 import { isTouchUi } from "#control/input/touch-ui";
 import { zoomOf } from "#platform/page/css-zoom";
 import { clamp } from "#shared/clamp";
-import { loadWindowPositions, saveWindowPositions, type WindowPosition } from "./window-positions";
+import { loadWindowPositions, POSITIONS_KEY, saveWindowPositions, type WindowPosition } from "./window-positions";
 
 const DRAGGABLE_SELECTOR = ".game-window, .points-panel";
 /** What was opened or pressed last lies above the others. */
@@ -37,7 +37,7 @@ interface Drag {
 
 /** Once, on the root of the heads-up display. `reset` puts every moved window back and forgets its place. */
 export function enableWindowDragging(root: HTMLElement): { reset(): void; stop(): void } {
-  const positions = loadWindowPositions();
+  let positions = loadWindowPositions();
   const stopping = new AbortController();
   const { signal } = stopping;
   let drag: Drag | null = null;
@@ -127,6 +127,11 @@ export function enableWindowDragging(root: HTMLElement): { reset(): void; stop()
   );
 
   addEventListener("resize", applyVisible, { signal });
+  // Another tab has moved a window: the next one that is moved here would take that back.
+  const reread = ({ key }: StorageEvent) => {
+    if (key === POSITIONS_KEY) positions = loadWindowPositions();
+  };
+  addEventListener("storage", reread, { signal });
   const opening = new MutationObserver((changes) => {
     const opened = new Set<Node>(
       changes.flatMap(({ type, target, addedNodes }) => {

@@ -5,7 +5,7 @@ export interface WindowPosition {
   top: number;
 }
 
-const STORAGE_KEY = "mmo.win.pos.v1";
+export const POSITIONS_KEY = "mmo.win.pos.v1";
 
 export function parseWindowPositions(text: string | null): Map<string, WindowPosition> {
   const positions = new Map<string, WindowPosition>();
@@ -27,7 +27,7 @@ export function parseWindowPositions(text: string | null): Map<string, WindowPos
 
 export function loadWindowPositions(): Map<string, WindowPosition> {
   try {
-    return parseWindowPositions(localStorage.getItem(STORAGE_KEY));
+    return parseWindowPositions(localStorage.getItem(POSITIONS_KEY));
   } catch {
     return new Map(); // no storage: every window opens at its own place
   }
@@ -35,7 +35,7 @@ export function loadWindowPositions(): Map<string, WindowPosition> {
 
 export function saveWindowPositions(positions: ReadonlyMap<string, WindowPosition>): void {
   try {
-    localStorage.setItem(STORAGE_KEY, JSON.stringify(Object.fromEntries(positions)));
+    localStorage.setItem(POSITIONS_KEY, JSON.stringify(Object.fromEntries(positions)));
   } catch {
     // The windows stay where they are, only the next session forgets.
   }
