@@ -98,8 +98,8 @@ export interface UiContext extends ItemContext {
 
   // State that several files read.
   trade: TradeLink | null;
-  /** Page clock. */
-  tradeEndedAt: number;
+  /** When a trade or the depot stopped taking what is double-clicked. Page clock. */
+  takingEndedAt: number;
   latest: SelfView | null;
   shown: SelfView | null;
   /** The character's, from the first view on. */

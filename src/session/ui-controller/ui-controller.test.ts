@@ -362,13 +362,29 @@ test("an open trade takes what is clicked and refuses everything else", () => {
   expect(sent).toEqual([]);
 });
 
-test("what was to be offered is not used up when the other one ends the trade", () => {
+test.each([
+  {
+    what: "the other one ends the trade",
+    end() {
+      const trade = { isOpen: true, offer: vi.fn(), hint: () => null };
+      bench.ui.trade = trade;
+      bench.ui.beginTrade();
+      trade.isOpen = false;
+      bench.ui.endTrade();
+    },
+  },
+  {
+    what: "the player has run too far from the depot",
+    end() {
+      bench.ui.windows.storage.open();
+      bench.place.x = 60;
+      bench.ui.frame(performance.now());
+    },
+  },
+])("what was to be given away is not used up when $what", ({ end }) => {
   open();
-  const trade = { isOpen: true, offer: vi.fn(), hint: () => null };
-  bench.ui.trade = trade;
-  bench.ui.beginTrade();
-  trade.isOpen = false;
-  bench.ui.endTrade();
+  end();
+  bench.sent.length = 0;
   vi.advanceTimersByTime(300);
   doubleClick(bench.slot(potion));
   expect(bench.sent).toEqual([]);

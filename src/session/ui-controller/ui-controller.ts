@@ -63,9 +63,12 @@ export class UiController {
   constructor(deps: UiControllerDeps) {
     this.ui = buildContext(deps);
     this.windows = this.ui.windows;
-    const { inventory, smith, merchant, journal } = this.windows;
+    const { inventory, smith, merchant, storage, journal } = this.windows;
     inventory.onOpenChange = (isOpen) => isOpen || this.ui.smithWork.disarm();
     smith.onOpenChange = (isOpen) => isOpen || inventory.select(null);
+    storage.onOpenChange = (isOpen) => {
+      if (!isOpen) this.ui.takingEndedAt = performance.now();
+    };
     journal.onOpenChange = this.ui.quests.drawJournal;
     merchant.onOpenChange = (isOpen) => isOpen || this.ui.destroyRequests.renderBulk();
     deps.pending.onChange(this.ui.redrawBusy);
@@ -300,7 +303,7 @@ export class UiController {
   }
 
   endTrade(): void {
-    this.ui.tradeEndedAt = performance.now();
+    this.ui.takingEndedAt = performance.now();
     this.inventory.setLocked(new Set());
     this.ui.bagLine = null;
     this.ui.smithWork.disarm();
@@ -341,7 +344,7 @@ function buildContext(deps: UiControllerDeps): UiContext {
     potionCooldowns: new CooldownTracker(),
     questItems: questItemIds(map.quests.flatMap(({ steps }) => steps)),
     trade: null,
-    tradeEndedAt: Number.NEGATIVE_INFINITY,
+    takingEndedAt: Number.NEGATIVE_INFINITY,
     latest: null,
     shown: null,
     quick: null,

@@ -28,8 +28,8 @@ import { WORKING_MATERIALS } from "./material-target";
 import { createSplitting } from "./split-off";
 
 export const ANNOUNCE_SCROLL_ID = "s_announce";
-/** For this long after a trade, a double click may still be meant to offer what it would now use up. */
-const TRADE_SETTLES_MS = 500;
+/** For this long after a trade or the depot has closed, a double click may still be meant to give what it would use up. */
+const TAKING_SETTLES_MS = 500;
 const asIs = <P>(place: P): P => place;
 /** A double click uses them as they are. */
 const PLAIN_USE: ReadonlySet<MaterialKind | undefined> = new Set(["xp_scroll", "pet_egg", "pet_food", "pet_gear"]);
@@ -145,7 +145,7 @@ export function createItemActions(ui: UiContext): ItemActions {
     },
     doubleClick(ref) {
       if (ui.trade?.isOpen) return offer(ref);
-      if (ui.transfer.active || performance.now() - ui.tradeEndedAt < TRADE_SETTLES_MS) return;
+      if (ui.transfer.active || performance.now() - ui.takingEndedAt < TAKING_SETTLES_MS) return;
       const item = ui.itemAt(ref);
       if (!item || ui.revealBusy()) return;
       if (ui.windows.storage.isOpen && "invIndex" in ref) putAway(ref);
