@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { reloadPage } from "#platform/page/reload-page";
 import { worldPresence } from "#platform/server/room-link";
 import { showBootError, useSafeGraphics } from "./boot-error";
@@ -8,10 +8,17 @@ import { watchContextLoss } from "./context-loss";
 vi.mock("#platform/page/reload-page", () => ({ reloadPage: vi.fn() }));
 vi.mock("./boot-error", () => ({ showBootError: vi.fn(), useSafeGraphics: vi.fn() }));
 
+const canvas = document.createElement("canvas");
+const hidden = vi.spyOn(document, "hidden", "get");
+watchContextLoss(canvas);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.mocked(reloadPage).mockClear();
+  hidden.mockReturnValue(true);
+});
+
 test("graphics that are lost in the background come back as they were", async () => {
-  const canvas = document.createElement("canvas");
-  watchContextLoss(canvas);
-  const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(true);
   canvas.dispatchEvent(new Event("webglcontextlost"));
   document.dispatchEvent(new Event("visibilitychange"));
   expect(reloadPage).not.toHaveBeenCalled(); // it would empty the form of whoever signs in
@@ -25,7 +32,6 @@ test("graphics that are lost in the background come back as they were", async ()
     if (isOnline) return new Response("{}");
     throw new TypeError("Failed to fetch");
   });
-  vi.useFakeTimers();
   document.dispatchEvent(new Event("visibilitychange"));
   await vi.advanceTimersByTimeAsync(60_000);
   expect(reloadPage, "a phone that has just woken up may have no network").not.toHaveBeenCalled();
@@ -34,4 +40,17 @@ test("graphics that are lost in the background come back as they were", async ()
   expect(reloadPage).toHaveBeenCalledOnce();
   expect(showBootError).not.toHaveBeenCalled();
   expect(useSafeGraphics).not.toHaveBeenCalled();
+});
+
+test("a forgotten phone throws nobody out who plays on another device by now", async () => {
+  vi.stubGlobal("fetch", async () => new Response("{}"));
+  worldPresence.inWorld = true;
+  canvas.dispatchEvent(new Event("webglcontextlost"));
+  worldPresence.hasEnded = () => true;
+  hidden.mockReturnValue(false);
+  document.dispatchEvent(new Event("visibilitychange"));
+  canvas.dispatchEvent(new Event("webglcontextlost"));
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(reloadPage).not.toHaveBeenCalled();
+  expect(showBootError).not.toHaveBeenCalled();
 });

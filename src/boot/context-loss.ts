@@ -16,8 +16,9 @@ const RELOAD_DELAY_MS = 2500;
 export function watchContextLoss(canvas: HTMLCanvasElement): void {
   canvas.addEventListener("webglcontextlost", () => {
     if (!worldPresence.inWorld) return; // nobody has seen a picture yet, and a form may be half filled in
+    if (worldPresence.hasEnded()) return; // the last screen needs no graphics
     if (document.hidden) {
-      document.addEventListener("visibilitychange", reloadWhenOnline, { once: true });
+      document.addEventListener("visibilitychange", comeBack, { once: true });
       return;
     }
     const again = sessionValue(RETRY_KEY) === "1";
@@ -31,12 +32,17 @@ export function watchContextLoss(canvas: HTMLCanvasElement): void {
     useSafeGraphics();
     const hope = "Ekran kartı bağlantısı koptu. Oyun daha hafif ayarlarla yeniden açılıyor…";
     showBootError("Grafik belleği yetmedi", hope);
-    setTimeout(reloadWhenOnline, RELOAD_DELAY_MS);
+    setTimeout(() => serverBack().then(reloadPage), RELOAD_DELAY_MS);
   });
 }
 
-/** A phone that has just woken up may have no network yet: the browser would show its own error page instead of the game. */
-async function reloadWhenOnline(): Promise<void> {
-  if (await serverAnswers({ mayRefuse: true })) reloadPage();
-  else void reloadWhenOnline();
+/** Not once the session has ended: a new page would throw out a player who has gone on playing on another device. */
+async function comeBack(): Promise<void> {
+  await serverBack();
+  if (!worldPresence.hasEnded()) reloadPage();
+}
+
+/** A phone that has just woken up may have no network yet, and a reload would show the browser's error page. */
+async function serverBack(): Promise<void> {
+  while (!(await serverAnswers({ mayRefuse: true })));
 }

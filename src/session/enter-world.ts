@@ -74,6 +74,7 @@ export async function enterWorld(
   const session = createSession({ room, mapId, token, teleported, channel });
   worldPresence.inWorld = true;
   worldPresence.isPlaying = () => session.parts !== null && !session.ended;
+  worldPresence.hasEnded = () => session.ended;
   worldPresence.endSession = () => {
     session.ended = true;
     room.leave(true).catch(() => {});

@@ -41,8 +41,10 @@ export const worldPresence: {
   inWorld: boolean;
   /** Set by `enterWorld`: the game hears the keys. Not while it loads, and not on the last screens. */
   isPlaying(): boolean;
+  /** Set by `enterWorld`: the last screen is shown, or the page is about to load anew. */
+  hasEnded(): boolean;
   /** Set by `enterWorld`: ends the session and leaves the room. Called before a final error screen. */
   endSession: (() => void) | null;
   /** Set by `enterWorld`: how many monsters have their name shown. */
   monsterNames(): number;
-} = { inWorld: false, isPlaying: () => false, endSession: null, monsterNames: () => 0 };
+} = { inWorld: false, isPlaying: () => false, hasEnded: () => false, endSession: null, monsterNames: () => 0 };
