@@ -15,7 +15,7 @@ import { ApiError, ServerApi } from "#platform/server/server-api";
 import { returnScreenStore, sessionTokenStore, teleportTargetStore } from "#platform/server/session-stores";
 import { combatLogoutCheck } from "./combat-logout";
 import { watchConnection } from "./connection-watch";
-import { changeMap, leaveWorld, showDisconnect } from "./leave-world";
+import { changeMap, leaveWorld, showDisconnect, showReplaced } from "./leave-world";
 import { OtherTabs } from "./other-tabs";
 import { onRoomClosed } from "./room-closed";
 
@@ -234,4 +234,14 @@ test("a tab that was away for too long comes back when the player looks at it, u
   await closed;
   expect(findServer).toHaveBeenCalledTimes(1);
   expect(uiRoot.textContent).toContain("başka bir sekmede");
+});
+
+test("whose character plays elsewhere brings it back by the button alone, not by a page that loads itself anew", async () => {
+  showReplaced(session, "Karakterin başka bir yerden oyuna girdi");
+  expect(returnScreenStore.take()).toBe("characters");
+  returnScreenStore.set("characters");
+  uiRoot.querySelector("button")!.click();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(reload).toHaveBeenCalledOnce();
+  expect(returnScreenStore.take()).toBeNull();
 });

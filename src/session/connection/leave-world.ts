@@ -50,6 +50,17 @@ export function showDisconnect(session: LeavingSession, title: string, text: str
   offerWayBack(title, text);
 }
 
+/**
+ * The character is probably played elsewhere by now. Browsers discard pages in the background and load them anew: that
+ * must not bring the character back here, only the button may.
+ */
+export function showReplaced(session: LeavingSession, reason: string): void {
+  if (session.ended) return;
+  showDisconnect(session, "Bağlantı kesildi", reason);
+  returnScreenStore.set("characters");
+  uiRoot.querySelector("button")?.addEventListener("click", () => returnScreenStore.take());
+}
+
 function offerWayBack(title: string, text: string): void {
   showReloadOverlay(uiRoot, title, text, "Yeniden bağlan").classList.add("over-world");
 }

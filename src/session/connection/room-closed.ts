@@ -1,6 +1,6 @@
 /** What the end of the connection means, by the code that comes with it. */
 import { isUnexpectedClose, TELEPORT_CLOSE_CODE } from "#shared/protocol/connection";
-import { changeMap, type LeavingSession, LINE_LOST, showDisconnect } from "./leave-world";
+import { changeMap, type LeavingSession, LINE_LOST, showDisconnect, showReplaced } from "./leave-world";
 import type { OtherTabs } from "./other-tabs";
 
 /** The room client has given up coming back. */
@@ -25,7 +25,7 @@ export async function onRoomClosed(session: ConnectedSession, code: number): Pro
   if (code === RECONNECT_FAILED_CODE) {
     await untilVisible();
     if (session.otherTabs.havePlayer) {
-      showDisconnect(session, "Bağlantı kesildi", "Karakterin başka bir sekmede oyuna girdi");
+      showReplaced(session, "Karakterin başka bir sekmede oyuna girdi");
       return;
     }
     if (await session.findServer()) return;

@@ -2,7 +2,7 @@
 
 import { reloadPage } from "#platform/page/reload-page";
 import { unansweredStore } from "#platform/server/session-stores";
-import { changeMap, showDisconnect } from "#session/connection/leave-world";
+import { changeMap, showReplaced } from "#session/connection/leave-world";
 import { MissedMessages } from "#session/connection/missed-messages";
 import { onRoomClosed } from "#session/connection/room-closed";
 import type { WorldSession } from "#session/session-state";
@@ -49,7 +49,7 @@ export function registerSessionMessages(session: WorldSession): void {
   inbox.onMessage("farPlayers", ({ p }) => {
     session.farPlayers = Array.isArray(p) ? p : [];
   });
-  inbox.onMessage("kicked", ({ reason }) => showDisconnect(session, "Bağlantı kesildi", reason));
+  inbox.onMessage("kicked", ({ reason }) => showReplaced(session, reason));
   inbox.onMessage("teleport", ({ name }) => {
     session.teleportTarget = name;
     changeMap(session);
