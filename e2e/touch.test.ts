@@ -88,6 +88,20 @@ test("the back button closes what lies on top, one thing at a time", async () =>
   await bag.waitFor({ state: "hidden" });
 });
 
+test("the browser's own back button does the same, and leads nobody out of the fight", async () => {
+  const { page } = hero;
+  const bag = page.locator(".inventory");
+  await tap(page, page.locator(".tc-menu"));
+  await tap(page, page.locator(".hud-buttons [data-btn=inventory]"));
+  await bag.waitFor();
+  await page.evaluate(() => {
+    document.body.dataset.stays = "";
+    history.back();
+  });
+  await bag.waitFor({ state: "hidden" });
+  expect(await page.locator("[data-stays] .hud").isVisible()).toBe(true);
+});
+
 test("a thumb that goes on striking answers no question that comes up below it", async () => {
   const { page, player } = hero;
   const yes = page.locator(".dialog-yes");

@@ -1,5 +1,6 @@
 /** The phone's back button: closes what is open in the world, and asks elsewhere whether to leave the app. */
 
+import { pressEscape } from "#control/input/key-focus";
 import { nativeBridge } from "#platform/native-bridge";
 import { appendEl } from "#platform/page/elements";
 import { buildScreen } from "#platform/page/screen";
@@ -27,13 +28,4 @@ function toggleExitDialog(): void {
   appendEl("button", null, row, "Çık").onclick = () => nativeBridge?.exitApp();
   document.body.append(container);
   exitDialog = container;
-}
-
-/** The game closes its topmost window at this key. */
-function pressEscape(): void {
-  const target = document.activeElement ?? document.body;
-  for (const type of ["keydown", "keyup"]) {
-    const key = { key: "Escape", code: "Escape", bubbles: true, cancelable: true };
-    target.dispatchEvent(new KeyboardEvent(type, key));
-  }
 }

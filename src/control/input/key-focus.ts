@@ -35,6 +35,15 @@ export function focusGame(): void {
   document.getElementById("game")?.focus({ preventScroll: true });
 }
 
+/** For other ways back, such as a phone's button: the game closes its topmost window at this key. */
+export function pressEscape(): void {
+  const target = document.activeElement ?? document.body;
+  for (const type of ["keydown", "keyup"]) {
+    const key = { key: "Escape", code: "Escape", bubbles: true, cancelable: true };
+    target.dispatchEvent(new KeyboardEvent(type, key));
+  }
+}
+
 /** For the whole stay in the world, until `hasEnded`: the last screens are left by button and key again. */
 export function keepKeysInGame(hasEnded: () => boolean): void {
   hasGameEnded = hasEnded;

@@ -2,7 +2,8 @@
  * Keeps the browser out of the game on a desk: full screen with the first click or key, no menus, drags and shortcuts
  * of the browser, and a question before the page is left.
  */
-import { isTextField } from "#control/input/key-focus";
+import { isTextField, pressEscape } from "#control/input/key-focus";
+import { IN_NATIVE_SHELL } from "#platform/native-bridge";
 import { appendEl } from "#platform/page/elements";
 import { isLeaveAllowed, shouldWarnOnLeave } from "#platform/page/leave-guard";
 import type { SettingsStore } from "#platform/settings/settings-store";
@@ -19,12 +20,15 @@ const GAME_MODE_NOTE_MS = 10_000;
 /** Save, print, source, find, open, bookmark, search again: browsers go by the letter, wherever a keyboard has it. */
 const BROWSER_KEYS: ReadonlySet<string> = new Set(["s", "p", "u", "f", "o", "d", "g"]);
 
-/** Before the world is built; does nothing on mobile devices. */
+/** Before the world is built. Mobile devices only get another way back. */
 export function installGameMode(options: GameModeOptions): void {
-  if (options.mobile) return;
+  if (options.mobile) {
+    if (!IN_NATIVE_SHELL) holdBack(options.isEnded, pressEscape); // the app's shell tells of its button
+    return;
+  }
   document.body.classList.add("game-world");
   silenceBrowser(options.canvas);
-  holdBack(options.isEnded);
+  holdBack(options.isEnded, () => {});
   addEventListener("beforeunload", (event) => {
     const page = { allowed: isLeaveAllowed(), ended: options.isEnded(), automated: navigator.webdriver };
     if (shouldWarnOnLeave(page)) event.preventDefault();
@@ -57,11 +61,12 @@ function silenceBrowser(canvas: HTMLCanvasElement): void {
 }
 
 /**
- * The mouse's "back" button would leave the game, and Firefox on Linux sends no event for it. So the game adds an entry
- * to the history: "back" leads only there, and `popstate` goes forward again. Browsers skip entries without a user
- * gesture, and Escape does not count as one.
+ * A phone's "back" button would leave the game, and so would a swipe from the edge, where the thumb steers. So would the
+ * button on a mouse, for which Firefox on Linux sends no event. So the game adds an entry to the history: "back" leads
+ * only there, and `popstate` goes forward again. Browsers skip entries without a user gesture, and Escape does not count
+ * as one.
  */
-function holdBack(isEnded: () => boolean): void {
+function holdBack(isEnded: () => boolean, onBack: () => void): void {
   // Browsers that tell the page of the press are stopped at once: in a slow frame, a second one would come before the
   // way forward.
   const stay = (event: MouseEvent) => {
@@ -77,7 +82,9 @@ function holdBack(isEnded: () => boolean): void {
   addEventListener("pointerdown", addEntry, true);
   addEventListener("keydown", addEntry, true);
   addEventListener("popstate", () => {
-    if (!isEnded()) history.forward();
+    if (isEnded() || history.state?.inWorld) return;
+    history.forward();
+    onBack();
   });
 }
 
