@@ -108,6 +108,25 @@ test("a double click chooses as a single one does, and uses nothing", async () =
   expect(notices).toEqual([]);
 });
 
+test("on phones a tap that may only look at an item uses no material on it", async () => {
+  const worn = testItem("sword", { bonuses: [{ id: "str", value: 1 }] });
+  const change = testItem("change");
+  bench = setUpBench();
+  bench.self([change, potion], { weapon: worn });
+  document.body.classList.add("touch-ui");
+  click(bench.slot(change));
+  click(bench.slot(potion));
+  expect(bench.question()).toBeUndefined();
+  for (const answer of ["no", "yes"] as const) {
+    click(bench.slot(change));
+    click(bench.slot(worn));
+    expect(bench.sent).toEqual([]);
+    await bench.say(answer);
+  }
+  expect(bench.sent).toEqual([["enchantChange", { target: { slot: "weapon" } }]]);
+  document.body.classList.remove("touch-ui");
+});
+
 test("what was asked about one item is not done to another that lies there now", async () => {
   open();
   const { slot, self, say, sent, question } = bench;

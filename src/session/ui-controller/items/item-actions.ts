@@ -1,7 +1,8 @@
 /** What a click, a double click, a press or a drag on an own item means: it depends on what is open and under way. */
 
+import { isTouchUi } from "#control/input/touch-ui";
 import { ItemPayload } from "#platform/server/item-payload";
-import type { ItemActions, UiContext } from "#session/ui-controller/ui-context";
+import type { ArmedMaterial, ItemActions, UiContext } from "#session/ui-controller/ui-context";
 import { computeItemPowerDelta } from "#shared/character/battle-power";
 import type { CombatData } from "#shared/character/combat-data";
 import { cosmeticSlotOf } from "#shared/character/cosmetics";
@@ -23,8 +24,9 @@ import { stackSplitHook } from "#ui/items/stack-split";
 import { bagRowOffer } from "#windows/inventory/bag-rows";
 import { inBag, placeOf } from "#windows/item-places";
 import { openRecallDialog } from "#windows/mount/recall-dialog";
+import type { PickedItem } from "#windows/smith/picked-item";
 import { itemMenu } from "./item-menu";
-import { WORKING_MATERIALS } from "./material-target";
+import { materialTargetRule, WORKING_MATERIALS } from "./material-target";
 import { createSplitting } from "./split-off";
 
 export const ANNOUNCE_SCROLL_ID = "s_announce";
@@ -90,6 +92,16 @@ export function createItemActions(ui: UiContext): ItemActions {
     }
   };
 
+  /** On phones a tap shows what an item is: it may only have been looked at. */
+  const useArmed = async ({ kind, name }: ArmedMaterial, target: PickedItem) => {
+    const effect = materialTargetRule(kind, target);
+    const isAsked = effect.kind === "error" || (effect.kind === "enchantChange" && effect.question !== null);
+    const lines = [`Eşya: ${target.name}`];
+    if (isTouchUi() && !isAsked && !(await confirmDialog(host, `${name} kullanılsın mı?`, lines, "Kullan"))) return;
+    const item = ui.picked(target.ref);
+    if (item?.uid === target.uid) await ui.smithWork.useMaterial(kind, item);
+  };
+
   const useSystemItem = async ({ uid, itemId }: ItemInstance) => {
     const use = materialUse(map, itemId);
     if (use === "apple_vip" && !(await agreesToVip(itemId))) return;
@@ -135,7 +147,7 @@ export function createItemActions(ui: UiContext): ItemActions {
         if (picked) void transfer.pick(picked);
       } else if (armed) {
         smithWork.disarm();
-        if (picked && item.uid !== armed.uid) void smithWork.useMaterial(armed.kind, picked);
+        if (picked && item.uid !== armed.uid) void useArmed(armed, picked);
       } else if (picked?.slot === "material") {
         const kind = defOf(item)?.materialKind;
         // Beside an open depot the click is the first half of the double click that puts the item in: nothing starts.
