@@ -1,4 +1,4 @@
-/** The line breaks in the middle of it: nothing is paid twice, and nothing stays open. */
+/** The line breaks during a payment, a trade or a duel: nothing is paid twice, and nothing stays open. */
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { newItem, putIntoBag } from "../dev/server/store/bag";
@@ -205,7 +205,7 @@ const PAYMENTS: Payment[] = [
   },
 ];
 
-/** Whether or not they can be pressed: a player tries. */
+/** Clicks disabled buttons, too: a player tries. */
 async function press(buttons: string[]): Promise<void> {
   for (const selector of buttons) await page.evaluate(clickFirst, selector);
 }
@@ -220,7 +220,7 @@ async function mend(): Promise<void> {
   await page.waitForSelector(".reconnect-banner", { state: "hidden" });
 }
 
-// First of all: later the page's clock is ahead of the time that its presses carry.
+// Has to be the first test: the others put the page's clock forward, which then runs ahead of the timestamps of clicks.
 test("a trade and a duel that end during the break are over on the return", async () => {
   const other = game.server.world.playerNamed(friend.name)!;
   Object.assign(other.state, { x: hero.player().state.x + 1, z: hero.player().state.z });
@@ -256,7 +256,7 @@ test.each(PAYMENTS)("$what is paid once", async ({ open, buttons, have, price, c
   await until(() => have() < before);
   const after = have();
   if (price > 0) expect(before - after).toBe(price);
-  await new Promise((resolve) => setTimeout(resolve, 500)); // a second one would come right behind
+  await new Promise((resolve) => setTimeout(resolve, 500)); // a second payment would follow at once
   expect(have()).toBe(after);
   await page.click(`${close} .pp-close`);
 });
@@ -279,11 +279,11 @@ test("on a line that is dead without a word, nothing is paid twice either", asyn
 
 test("who changes the network plays on at once, though nobody has told either end that the old line is dead", async () => {
   const { id } = hero.player();
-  const back = page.evaluate(bannerHasGone); // it may be there for a moment only
+  const back = page.evaluate(bannerHasGone); // watches from here on: the banner may flash up only briefly
   line.stall();
   const stalledAt = Date.now();
   await back;
-  expect(Date.now() - stalledAt).toBeLessThan(25_000); // the server learns it after 30 s
+  expect(Date.now() - stalledAt).toBeLessThan(25_000); // the server itself notices after 30 s
   expect(hero.player().id).toBe(id);
   const { x } = hero.player().state;
   await page.keyboard.down("KeyD");
@@ -291,7 +291,7 @@ test("who changes the network plays on at once, though nobody has told either en
   await page.keyboard.up("KeyD");
 });
 
-/** In the page: once the player has read that the line is down, and is back. */
+/** Runs in the page: resolves when the banner of a broken line has appeared and gone again. */
 function bannerHasGone(): Promise<void> {
   const banner = document.querySelector<HTMLElement>(".reconnect-banner")!;
   let wasSeen = false;
@@ -303,20 +303,20 @@ function bannerHasGone(): Promise<void> {
   });
 }
 
-/** In the page. */
+/** Runs in the page. */
 function clickFirst(selector: string): void {
   const button = [...document.querySelectorAll<HTMLElement>(selector)].find((found) => found.checkVisibility());
   button?.click();
 }
 
-/** In the page: who waits as long as for an answer waits a twentieth. */
+/** Runs in the page: timeouts of 5 to 10 s, with which it waits for answers, take a twentieth of their time. */
 function hurry(): void {
   const wait = window.setTimeout.bind(window) as (act: TimerHandler, ms?: number) => number;
   const shorter = (ms: number) => (ms > 5_000 && ms < 10_000 ? ms / 20 : ms);
   window.setTimeout = ((act: TimerHandler, ms = 0) => wait(act, shorter(ms))) as typeof window.setTimeout;
 }
 
-/** In the page: its clock goes on at once, and so do timers. */
+/** Runs in the page: puts its clock forward, and waits until the timeouts have run that `hurry` has shortened. */
 function letTimePass(ms: number): Promise<void> {
   const { now } = performance;
   performance.now = () => now.call(performance) + ms;

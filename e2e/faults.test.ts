@@ -33,13 +33,13 @@ test("after a break of seconds the keys still count, and what was said is heard 
   const { state } = hero.player();
   await page.keyboard.down("KeyS");
   await until(() => !isStanding());
-  await page.waitForTimeout(3000); // whoever has just arrived is not led back
+  await page.waitForTimeout(3000); // a connection that breaks sooner isn't restored
   line.cut();
   await page.waitForSelector(".reconnect-banner");
   for (let press = 0; press < 6; press++) await page.keyboard.press("KeyD", { delay: 80 });
   await page.keyboard.press("Enter");
   await page.keyboard.type("Buradayım");
-  await page.keyboard.press("Enter"); // the words stay in the field until they can go
+  await page.keyboard.press("Enter"); // can't be sent yet, so the words stay in the field
   line.mend();
   await page.waitForSelector(".reconnect-banner", { state: "hidden" });
   await page.keyboard.press("Enter");
@@ -141,7 +141,7 @@ function namesAreSeen(): boolean {
   return data.some((part) => part > 0);
 }
 
-/** A second 3D canvas, and the talk with other tabs. */
+/** Refuses a second WebGL canvas, and messages between tabs. */
 function refuseMuch(): void {
   const { getContext } = HTMLCanvasElement.prototype;
   HTMLCanvasElement.prototype.getContext = function (this: HTMLCanvasElement, ...kind: unknown[]) {

@@ -1,4 +1,6 @@
-/** The real server may leave out what the development server always sends: the game shows everything else all the same. */
+/**
+ * The real server may leave out what the development server always sends: the game shows everything else all the same.
+ */
 import type { Page } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
 import type { ServerMessages } from "#shared/protocol/messages";
@@ -12,7 +14,7 @@ import { Optional, SAMPLES, SHOWN } from "./support/whole-samples";
 
 type Incomplete = keyof typeof SAMPLES;
 
-/** Windows that draw only what they show. */
+/** Keys of the windows that only draw while they are open. */
 const OPENED_BY: { readonly [T in Incomplete]?: string } = {
   season: "KeyY",
   achievements: "KeyB",
@@ -30,8 +32,8 @@ let sent = 0;
 beforeAll(async () => {
   hero = await enterWorld(game, "Eksikli");
   const player = hero.player();
-  say = (type, payload) => player.client.send(type, payload); // as it is
-  player.send = () => {}; // else a view of its own could take the place of the test's
+  say = (type, payload) => player.client.send(type, payload); // `player.send` is switched off below
+  player.send = () => {}; // else a view that the server sends by itself could replace the test's
   hero.page.on("pageerror", (error) => failures.push(error.message));
   hero.page.on("console", (line) => {
     if (/^(message|frame): /.test(line.text())) failures.push(line.text());
@@ -56,7 +58,7 @@ test("what makes no sense at all stops neither rendering nor the other windows",
   const { page } = hero;
   say("trade", { view: { rev: 1, partnerName: "Ayla" } } as ServerMessages["trade"]);
   say("hiddenSpot", {} as ServerMessages["hiddenSpot"]);
-  say("travelCast", { kind: "start", ms: 60_000, label: "Yürüyen çubuk" }); // drawn frame by frame
+  say("travelCast", { kind: "start", ms: 60_000, label: "Yürüyen çubuk" }); // appears only if frames are still drawn
   await page.locator("text=Yürüyen çubuk").waitFor();
   const { state } = hero.player();
   const { x } = state;
@@ -109,7 +111,7 @@ async function show(
   expect(failures.splice(0), message).toEqual([]);
 }
 
-/** The sample as it is sent: whole, but for one field. */
+/** The sample with all its fields, except that `left` becomes `as`. */
 function withField(value: unknown, left: Optional | null, as: null | undefined): unknown {
   if (value instanceof Optional) return value === left ? as : withField(value.value, left, as);
   if (Array.isArray(value)) return value.map((entry) => withField(entry, left, as));

@@ -104,7 +104,7 @@ test("words reach everybody, a whisper only one", async () => {
   await say("Selam <b>herkese</b>!");
   await page.waitForSelector(".chat-log :text('Selam <b>herkese</b>!')");
   await until(() => friend.last("chat")?.text === "Selam <b>herkese</b>!");
-  hero.player().readyAt.delete("chat"); // the server takes no fast writers
+  hero.player().readyAt.delete("chat"); // else the server refuses a second message so soon
   await say("/f Dinleyen gizli söz");
   await until(() => friend.last("whisper")?.text === "gizli söz");
   expect(friend.heard.chat?.some(({ text }) => text.includes("gizli"))).toBe(false);

@@ -15,7 +15,9 @@ test("nobody hears where music and ambience start over", async () => {
   expect(loud).toEqual([]);
 });
 
-/** Runs in the page. Of the 30 and the 5 ms on both sides of the seam, as shares of the whole file's. */
+/**
+ * Runs in the page. Loudness of the 30 ms (`near`) and 5 ms (`at`) on both sides of the seam, 1 being the whole file's.
+ */
 async function loudnessAtSeam(file: string): Promise<{ near: number; at: number }> {
   const bytes = await (await fetch(file)).arrayBuffer();
   const sound = await new OfflineAudioContext(1, 1, 44_100).decodeAudioData(bytes);

@@ -29,7 +29,7 @@ test("the page is left alone while nothing happens", async () => {
     const FRAMES = 20;
     const FRAME_MS = 50;
     const counts = new Map<string, number>();
-    // However slow its frames are: else what is written once a second would be written in each.
+    // Each frame takes 50 ms of the page's clock. In slow ones, what is written once a second would be written in each.
     const clocks = [performance, Date].map((clock) => ({ clock, now: clock.now, time: clock.now() }));
     for (const each of clocks) each.clock.now = () => each.time;
     const watcher = new MutationObserver((changes) => {
@@ -53,7 +53,7 @@ test("the page is left alone while nothing happens", async () => {
 test("a new part of the display has the browser style hardly anything else", async () => {
   const events = await trace(await game.browser.newBrowserCDPSession(), "devtools.timeline", () =>
     hero.page.evaluate(() => {
-      void document.body.offsetWidth; // what has changed before is none of it
+      void document.body.offsetWidth; // styles earlier changes before the measurement
       console.timeStamp("start");
       const part = document.createElement("i");
       document.querySelector(".hud")!.append(part);
@@ -78,7 +78,7 @@ test("keys walk, clicks lead to a place, and each stops the other", async () => 
   await until(() => direction.x === 0 && direction.z === 0);
 
   put(hero, start.x, start.z); // on a busy machine the walk may have led to somebody who would be talked to
-  // Beside the cards of what is on at this hour. Pressed and let go in one breath, however busy the machine is.
+  // A place beside the cards of current events. A busy machine would make a long press of separate calls.
   await until(async () => {
     await page.mouse.click(700, 300);
     return Math.hypot(state.x - start.x, state.z - start.z) > 1;
@@ -197,10 +197,10 @@ test("a gate leads to the next land, where a dungeon waits, and back out of it",
   await arrive(hero, "vadi");
 });
 
-/** Runs in the page. What was drawn can be read until the browser shows it, so right after the order for it. */
+/** Runs in the page. Reads the pixels right after the draw call: the browser clears them once it has shown them. */
 function namesAreSeen(): Promise<boolean> {
   const gl = document.querySelector<HTMLCanvasElement>(".label-picture")!.getContext("webgl2")!;
-  document.querySelector(".nametag.self")!.classList.toggle("changed"); // then they are drawn anew
+  document.querySelector(".nametag.self")!.classList.toggle("changed"); // makes the game redraw the names
   return new Promise((seen) => {
     gl.drawArrays = (...order) => {
       Reflect.deleteProperty(gl, "drawArrays");

@@ -3,7 +3,7 @@ import { launchWebkit } from "./support/webkit";
 
 tour(launchWebkit, refuseWorkersPictures);
 
-/** Where a second thread puts the page together, this engine makes no texture of a picture that comes from a worker. */
+/** Players' Safari composites the page in a second thread, and then takes no `ImageBitmap` of a worker as a texture. */
 function refuseWorkersPictures(): void {
   const own = new WeakSet<object>();
   const { createImageBitmap } = window;
@@ -18,7 +18,7 @@ function refuseWorkersPictures(): void {
     gl[name] = function (this: WebGL2RenderingContext, ...args: unknown[]) {
       const picture = args.at(-1);
       const isRefused = picture instanceof ImageBitmap && !own.has(picture);
-      upload.apply(this, isRefused ? [-1, ...args.slice(1)] : args); // leaves an error behind
+      upload.apply(this, isRefused ? [-1, ...args.slice(1)] : args); // an invalid target: WebGL reports an error
     };
   }
 }

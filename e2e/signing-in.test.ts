@@ -11,7 +11,7 @@ import { Line } from "./support/line";
 
 const game = playGame();
 
-/** Behind the forms a land is being built. Nobody looks at it here, and it ends with the test. */
+/** Behind the forms, the page already builds a land. It isn't drawn here, and the page closes with the test. */
 async function open(size: Size, prepare?: (page: Page) => Promise<void>, url = ""): Promise<Page> {
   const page = await game.open(size, `${url}/?q=low`, async (page) => {
     for (const script of [drawNothing, drawSeldom]) await page.context().addInitScript(script);
@@ -50,7 +50,7 @@ test("a newcomer whose network changes at each button registers, makes a mage an
 test("above the keyboard on the screen stand the last field and the button that registers", async () => {
   const page = await open("upright");
   await page.locator("[name=email]").tap();
-  // Zoomed in, the browser shows a part of the page as it does above a keyboard; only its width is smaller, too.
+  // Zooming in shrinks the visible part of the page as a keyboard does, but also its width.
   const devtools = await page.context().newCDPSession(page);
   await devtools.send("Emulation.setPageScaleFactor", { pageScaleFactor: 844 / 352 });
   await page.waitForFunction(() => {
@@ -173,7 +173,7 @@ test.each([
 });
 
 describe("who chooses a character while its land is being built", () => {
-  /** Signed in, with one character at home and one far away. What the page complains of is noted. */
+  /** Signs in a player with one character at home and one far away, and collects the page's errors and warnings. */
   async function choose(username: string): Promise<{ page: Page; failures: string[] }> {
     const { accounts, characters } = game.server.world;
     const account = accounts.add(username, `${username}@example.org`, await hashPassword("uzun-sifre"));
@@ -209,7 +209,7 @@ describe("who chooses a character while its land is being built", () => {
 
   test("sees the world though the browser has taken the graphics away meanwhile", async () => {
     const { page, failures } = await choose("talihsiz");
-    await page.waitForFunction(() => document.querySelector("canvas")!.width === innerWidth); // so they have begun
+    await page.waitForFunction(() => document.querySelector("canvas")!.width === innerWidth); // the engine has started
     await page.evaluate(() => {
       document.querySelector("canvas")!.getContext("webgl2")!.getExtension("WEBGL_lose_context")!.loseContext();
     });

@@ -29,8 +29,8 @@ beforeAll(async () => {
 
 test("a tap on somebody opens their window and presses nothing in it", async () => {
   const { page } = hero;
-  const hints = page.locator(".onb-hint-off"); // they may lie on him
-  await hints.click({ trial: true }); // sleeps at first
+  const hints = page.locator(".onb-hint-off"); // they may cover the character
+  await hints.click({ trial: true }); // the button ignores clicks at first
   await tap(page, hints);
   const name = await page.evaluate(findName, "Köy Bekçisi");
   await tap(page, { x: name.x, y: name.y + 21 });
@@ -42,7 +42,7 @@ test("a tap on somebody opens their window and presses nothing in it", async () 
 
 test("the back button closes what lies on top, one thing at a time", async () => {
   const { page, player } = hero;
-  const back = () => page.keyboard.press("Escape"); // what the app makes of the button
+  const back = () => page.keyboard.press("Escape"); // the app sends this key for it
   const bag = page.locator(".inventory");
   const chat = page.locator(".chat");
   const menu = page.locator(".hud-buttons");
@@ -175,7 +175,7 @@ test("while one thumb steers, the other presses every button", async () => {
   await touch("touchStart", [1, 150, 280]);
   await touch("touchMove", push);
   await until(isWalking);
-  await press(page.locator(".tc-menu"), 80); // thought better of it
+  await press(page.locator(".tc-menu"), 80); // slips off the button, which cancels the press
   await press(page.locator(".tc-menu"));
   await menu.waitFor();
   await press(menu.locator("[data-btn=inventory]"));
@@ -227,13 +227,15 @@ test("a swipe that begins on a slider scrolls the window, and a pull sets it, al
   await touch("touchEnd");
 });
 
-/** Runs in the page: paints the name anew and watches where it goes. Answers the middle below it and its shadow. */
+/**
+ * Runs in the page: repaints a name, and follows it from its canvas to the vertices. Returns the point just below it.
+ */
 function findName(name: string): Promise<{ x: number; y: number }> {
   const pen = CanvasRenderingContext2D.prototype;
   const gl = WebGL2RenderingContext.prototype;
   const { fillText } = pen;
   const { texSubImage2D, bufferData } = gl;
-  const labelSize = 6 * 5; // vertices, and floats of each
+  const labelSize = 6 * 5; // six vertices of five floats each
   let brush: HTMLCanvasElement | null = null;
   /** Where it is in the atlas of all names. */
   let slot: { x: number; y: number } | null = null;

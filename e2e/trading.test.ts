@@ -75,7 +75,7 @@ test("a button counts though the bag changes under the finger", async () => {
   await page.mouse.down();
   putIntoBag(player().character, newItem("healing_herb", 3));
   player().changed();
-  // Messages keep their order: whoever has read this one has the new bag, too.
+  // Messages keep their order: once the page shows this one, it has the new bag, too.
   player().send("socialEvent", { kind: "notice", text: "Çantan değişti" });
   await page.waitForSelector(".chat-log :text('Çantan değişti')", { state: "attached" });
   await page.mouse.up();

@@ -37,7 +37,7 @@ function signIn(localAddress: string, username: string, password: string): Promi
   });
 }
 
-/** The page inside the app, which speaks to nginx wherever it comes from itself. */
+/** The page inside the app. It always connects to nginx, even if it was loaded from elsewhere. */
 async function openApp(pageUrl: string): Promise<Page> {
   const file = "dev/shell/fake-shell.ts";
   const { code } = await transformWithOxc(readFileSync(file, "utf8"), file);
@@ -55,7 +55,7 @@ const offered = async () => ((await (await fetch(`${web.url}/app-build.json`)).j
 
 test("whoever guesses passwords locks out nobody but himself", async () => {
   const guesses = Array.from({ length: 65 }, (_, n) => signIn("127.0.0.2", `kimse${n}`, "parola"));
-  // Refused at once, and for five seconds: a slow machine takes longer for the others.
+  // Goes on at the first refusal: it lasts five seconds, and a slow machine takes longer for the other guesses.
   await Promise.any(guesses.map(async (status) => expect(await status).toBe(429)));
   expect(await signIn("127.0.0.2", "telefoncu", "uzun-sifre")).toBe(429);
   expect((await Promise.all(guesses)).filter((status) => status === 401).length).toBe(60);
@@ -104,7 +104,7 @@ test("a new build comes to whoever arrives, and disturbs nobody who plays", asyn
   const next = `${inject("page")}-next`;
   cpSync(inject("page"), next, { recursive: true });
   const account = readdirSync(join(next, "client")).filter((file) => file.startsWith("account-settings-"));
-  for (const script of account) rmSync(join(next, "client", script)); // has another name by now
+  for (const script of account) rmSync(join(next, "client", script)); // a new build gives them other names
   const start = join(next, "index.html");
   writeFileSync(start, readFileSync(start, "utf8").replace("<title>", "<title>Yeni "));
   await writeDeployManifest(next, await filesBelow(next), await filesBelow("assets"));

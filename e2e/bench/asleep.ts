@@ -1,4 +1,6 @@
-/** Whoever hunts overnight in a hidden tab: what the page has piled up by the morning. */
+/**
+ * A character hunts all night in a hidden tab: how much memory that takes, and how long the first frame in the morning.
+ */
 
 import type { BossAttackType, CastShape } from "#shared/protocol/combat-messages";
 import { dropItem } from "../../dev/server/simulation/loot";
@@ -13,12 +15,12 @@ const NAP_MINUTES = 60;
 const NIGHT_MINUTES = 8 * 60;
 const MINUTE_MS = 60_000;
 const ATTACKS: readonly BossAttackType[] = ["slam", "cone", "meteor", "summon", "line", "heal"];
-/** Of the boss and of the players, each minute. */
+/** How often the boss attacks in each minute, and how many blows are exchanged. */
 const ATTACKS_A_MINUTE = 12;
 const BLOWS = 60;
-/** The page gets one minute after the other, each with a change of the room of its own. */
+/** Pause after each simulated minute, in which the room sends its changes; else several minutes would come as one. */
 const PATCH_MS = 60;
-/** Until the page has read all that was said. */
+/** Delay before the heap is measured: the page still has messages to read. */
 const CAUGHT_UP_MS = 2000;
 
 export async function benchAsleep(playground: Playground): Promise<Figures[]> {
@@ -38,7 +40,7 @@ export async function benchAsleep(playground: Playground): Promise<Figures[]> {
     await devtools.send("HeapProfiler.collectGarbage");
     return (await devtools.send("Runtime.getHeapUsage")).usedSize;
   };
-  await sleep(NAP_MINUTES); // shaders and compiled code of such a fight stay
+  await sleep(NAP_MINUTES); // the first fights leave shaders and compiled code behind: no leak
   await page.evaluate(wakeUp);
   await game.waitFrames(SETTLED);
 
@@ -53,7 +55,7 @@ export async function benchAsleep(playground: Playground): Promise<Figures[]> {
   return [{ "": "a night asleep", "first frame, ms": (1000 * first).toFixed(0), "heap grew by": megabytes(grown) }];
 }
 
-/** Tells of a minute beside a boss, and lets a wolf fall. */
+/** Each call sends what happens in a minute beside a boss. In every other minute a wolf dies. */
 function fight({ player }: PlayedGame): (minute: number) => void {
   const { room, id, state } = player;
   const { x, z } = state;

@@ -1,4 +1,4 @@
-/** For how long the page's main thread stood still at a time, and what ran meanwhile. */
+/** Finds the long tasks that block the page's main thread, and the functions that ran in them. */
 
 import type { CDPSession, Page } from "playwright-core";
 import type { ClientSources } from "./client-sources";
@@ -18,12 +18,12 @@ interface TraceEvent {
   tid: number;
   ts: number;
   dur?: number;
-  /** Without the time in which others had the processor. */
+  /** Processor time: `dur` without the time in which other threads had the processor. */
   tdur?: number;
   args: { name?: string; elementCount?: number; dumps?: { process_totals?: { private_footprint_bytes: string } } };
 }
 
-/** What the whole browser notes meanwhile. */
+/** Records a trace of the whole browser while `act` runs. */
 export async function trace(browser: CDPSession, category: string, act: () => Promise<unknown>): Promise<TraceEvent[]> {
   const events: TraceEvent[] = [];
   browser.on("Tracing.dataCollected", ({ value }) => {
@@ -39,7 +39,7 @@ export async function trace(browser: CDPSession, category: string, act: () => Pr
   return events;
 }
 
-/** The longest first. */
+/** All tasks of the page's main thread while `act` runs, the longest first. */
 export async function watchBlocks(
   { page, devtools }: { page: Page; devtools: CDPSession },
   act: () => Promise<void>,

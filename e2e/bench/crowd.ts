@@ -1,4 +1,4 @@
-/** A hundred players in different gear and a hundred monsters around the player, half of them on their feet. */
+/** A hundred players in different gear and a hundred monsters around the player, half of them walking. */
 
 import type { ItemSlot } from "#shared/protocol/items";
 import type { ClassId, Quality } from "#shared/protocol/words";
@@ -13,7 +13,7 @@ import { claimedSpace, frameCosts, medianCosts, SETTLED } from "./profiles";
 import { costRow, type Figures, printLargest } from "./tables";
 
 const MANY = 100;
-/** Metres around the player: all of it is in the frame. */
+/** Metres around the player in which everybody stands, so that the camera sees them all. */
 const RADIUS = 11;
 const FRAMES = 30;
 const RUNS = 3;
@@ -60,10 +60,10 @@ async function crowdAt(playground: Playground, quality: Quality): Promise<Figure
   return [costRow(`alone, ${quality}`, alone), costRow(`100 players and 100 monsters, ${quality}`, costs)];
 }
 
-/** Frames after which the browser has made the most of our code: until then every number in it takes memory. */
+/** Frames after which the browser has optimised our code. Until then, it allocates an object for every fraction. */
 const WARM = 2000;
 
-/** Nothing is drawn, so that so many frames pass soon; our own part of them is the same. */
+/** What our own code allocates in each frame. Nothing is drawn: so many frames would take too long. */
 export async function benchClaims(playground: Playground): Promise<Figures[]> {
   const game = await playground.enter({ quality: "low", blind: true });
   await game.waitFrames(SETTLED / 4);
@@ -77,8 +77,9 @@ export async function benchClaims(playground: Playground): Promise<Figures[]> {
 }
 
 /**
- * They are only seen: nobody plays them, and the monsters hunt nobody. Call what it returns before the next measurement,
- * for the room stays as long as the player may come back.
+ * Surrounds the player with others who are only there to be seen: nobody plays them, and the monsters don't hunt. The
+ * returned function removes them. Call it before the next measurement: the room outlives the page, because the player
+ * may come back.
  */
 function gather({ room, state }: Player, players = MANY, monsters = MANY): () => void {
   const types = Object.keys(MONSTERS).filter((type) => MONSTERS[type]!.kind === "normal");

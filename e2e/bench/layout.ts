@@ -20,7 +20,7 @@ export function benchLayout(): { name: string; value: string }[] {
 function loadTimes(biome: BiomeId): string {
   const times = Array.from({ length: RUNS }, (_, run) => {
     const map = sampleMap(biome, SIZE);
-    map.terrain!.seed = run + 1; // the same record as in the theme: a new land for each run
+    map.terrain!.seed = run + 1; // the theme shares this record, so the whole land is a new one
     const start = performance.now();
     const input = buildTerrainInput(map, layoutMap(map).props);
     buildTerrainGrid(input!);

@@ -1,21 +1,23 @@
-/** How long a slow line alone would hold up the player: the requests of a visit, played again without a processor. */
+/**
+ * How long a player waits for a slow line alone: replays the requests of a visit as if the page took no time itself.
+ */
 
 export interface Request {
   /** Ms of any clock. */
   start: number;
   end: number;
-  /** As they travel. */
+  /** Compressed, as they travel. */
   bytes: number;
 }
 
 export interface Line {
-  /** Ms there and back. */
+  /** Ms of a round trip. */
   latency: number;
   /** Bytes a second. */
   downloadThroughput: number;
 }
 
-/** Each request waits for those that had come before it was sent. In ms. */
+/** In ms. A request is sent only after the answers that the page already had when it really sent it. */
 export function lineTime(requests: readonly Request[], { latency, downloadThroughput }: Line): number {
   const sent = [...requests].sort((a, b) => a.start - b.start);
   const arrivals = new Map<Request, number>();

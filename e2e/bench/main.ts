@@ -31,7 +31,7 @@ const unknown = words.find((word) => !Object.keys(BENCHES).some((name) => name.s
 if (unknown) throw new Error(`No measurement is called "${unknown}": ${Object.keys(BENCHES).join(", ")}`);
 
 let playground: Playground | undefined;
-process.once("SIGTERM", () => process.exit(143)); // the browser's driver listens too, so the process would go on
+process.once("SIGTERM", () => process.exit(143)); // the browser's driver would keep the process alive
 for (const [name, { title, run }] of Object.entries(BENCHES)) {
   if (words.length > 0 && !words.some((word) => name.startsWith(word))) continue;
   playground ??= await Playground.open();

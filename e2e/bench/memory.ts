@@ -1,4 +1,4 @@
-/** Whether the page keeps its size: in some minutes of play, and while thousands of others come and go. */
+/** Looks for memory leaks: in some minutes of play, and while thousands of others come and go. */
 
 import { Monster } from "../../dev/server/simulation/monster";
 import { stranger } from "./crowd";
@@ -8,13 +8,16 @@ import { type Figures, megabytes } from "./tables";
 const MINUTES = [1, 3, 5];
 /** How much faster the page's clock runs. */
 const HASTE = 10;
-/** Each camp is fought in for so long, in ms of the server's clock. */
+/** The player fights in each camp for so long, in ms of the server's clock. */
 const CAMP_MS = 3000;
 
-/** In the first thousands everything that can be worn comes into view, and its shaders stay; then nothing may grow. */
+/**
+ * Numbers of passers-by after which the heap is measured. The first thousands still bring new gear, whose shaders stay
+ * in memory; after them, nothing may grow.
+ */
 const PASSERS_BY = [1000, 5000, 10_000, 20_000];
 const BATCH = 100;
-/** Frames in which everybody of a batch is seen, and then gone. */
+/** A batch is seen for so many frames, and then gone for as many. */
 const SEEN_FRAMES = 3;
 
 export async function benchMemory(playground: Playground): Promise<Figures[]> {
@@ -23,7 +26,7 @@ export async function benchMemory(playground: Playground): Promise<Figures[]> {
   const figures: Figures[] = [];
   const note = async (when: string) => {
     const found = await heapOf(game);
-    console.log(`  ${when}: ${found.heap}`); // the rest takes minutes
+    console.log(`  ${when}: ${found.heap}`); // at once: the whole table takes minutes
     figures.push({ "": when, ...found });
   };
   const fighting = tourCamps(game);

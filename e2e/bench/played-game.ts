@@ -1,6 +1,6 @@
 /**
  * A game to measure: the server in this process, the client built with its names kept, and one player in a browser.
- * Whoever measures reads everything from outside, so the client needs nothing for it.
+ * Everything is measured from outside, so the client has no code for it.
  */
 
 import { matchMaker } from "@colyseus/core";
@@ -19,9 +19,9 @@ import { findChromium } from "../support/find-chromium";
 import { launchBrowser } from "../support/game";
 
 const PATIENCE_MS = 180_000;
-/** With a crowd in it, on a busy machine without a GPU. */
+/** Longest time that a frame may take: with a crowd in it, on a busy machine without a GPU. */
 const SLOWEST_FRAME_MS = 2000;
-/** Few pixels: the page around the scene is drawn as well. */
+/** Few pixels: the scene isn't drawn, but the browser still paints the interface around it. */
 const SCREEN = { viewport: { width: 960, height: 540 }, deviceScaleFactor: 0.5 };
 
 export interface PageCounts {
@@ -31,7 +31,7 @@ export interface PageCounts {
 
 export interface Visit {
   quality: Quality;
-  /** Id of the dungeon; else the town of the first map. */
+  /** Id of the dungeon to start in; without one, the player starts in the town of the first map. */
   dungeon?: string;
   /** How much faster the page's clock runs; 1 when absent. */
   haste?: number;
@@ -157,17 +157,19 @@ function countFrames(): void {
   }
 }
 
-/** Runs in the page as well: without a GPU these take long, and would hide what the page itself costs. */
+/**
+ * Runs in the page as well: without a GPU, clearing and copying take so long that they would hide what the page costs.
+ */
 export function clearNothing(): void {
   const gl = WebGL2RenderingContext.prototype;
   gl.clear = gl.clearBufferfv = gl.clearBufferfi = gl.blitFramebuffer = () => {};
   const { generateMipmap } = gl;
   gl.generateMipmap = function (target) {
-    if (target === this.TEXTURE_CUBE_MAP) generateMipmap.call(this, target); // the light of the sky is drawn into them
+    if (target === this.TEXTURE_CUBE_MAP) generateMipmap.call(this, target); // the sky's light is drawn into these
   };
 }
 
-/** Runs in the page as well. What the engine asks for is answered, what it orders is forgotten. */
+/** Runs in the page as well: WebGL still answers questions, but does nothing that the engine orders. */
 function drawNothingAtAll(): void {
   const gl = WebGL2RenderingContext.prototype as unknown as Record<string, unknown>;
   const orders =
@@ -182,7 +184,7 @@ function drawNothingAtAll(): void {
   });
 }
 
-/** Runs in the page as well: the clock of its frames, not that of the server. */
+/** Runs in the page as well: speeds up the clock of its frames, not that of the server. */
 function hurry(haste: number): void {
   const now = performance.now.bind(performance);
   performance.now = () => now() * haste;

@@ -28,21 +28,21 @@ export interface FrameCosts {
   /** Ms of processor time in which the page's main thread worked, for each frame. */
   main: number;
   own: number;
-  /** Of our own: moving and skinning bodies, which is the engine's work elsewhere. */
+  /** Part of `own`: moving and skinning bodies, which the game does in place of the engine. */
   bodies: number;
-  /** Of our own: choosing what of the land is drawn, and keeping it alive. */
+  /** Part of `own`: choosing which parts of the land are drawn, and animating them. */
   land: number;
   engine: number;
   drawCalls: number;
-  /** Bytes that are claimed in each frame, and those of them that our own code claims. */
+  /** Bytes allocated in each frame: all of them, those of our own code, and of that the land's. */
   bytes: number;
   ownBytes: number;
   landBytes: number;
   /** The costliest functions of our own, with what they call outside our code, in ms a frame. */
   functions: [name: string, ms: number][];
-  /** The same for the engine, each function for itself. */
+  /** The costliest functions of the engine, each without what it calls, in ms a frame. */
   engineFunctions: [name: string, ms: number][];
-  /** Own functions that claim the most, in bytes a frame. */
+  /** Own functions that allocate the most, in bytes a frame. */
   greedy: [name: string, bytes: number][];
 }
 
@@ -60,7 +60,7 @@ export async function frameCosts(game: PlayedGame, sources: ClientSources, frame
   const after = await game.counts();
   const count = after.frames - before.frames;
 
-  // Only for the shares: the profiler itself costs as much as a third of what it measures.
+  // The profile only tells each function's share of `busy`: the profiler itself makes frames up to a third slower.
   await devtools.send("Profiler.start");
   await game.waitFrames(frames);
   const profile = await stopProfiler(game);
@@ -116,7 +116,7 @@ export function medianCosts(runs: readonly FrameCosts[]): FrameCosts {
   };
 }
 
-/** `shares` in bytes, over all these frames. */
+/** What is allocated: `shares` counts the bytes of all these frames together. */
 export async function claimedSpace(game: PlayedGame, sources: ClientSources, frames: number) {
   const { devtools } = game;
   await devtools.send("HeapProfiler.enable");
@@ -140,7 +140,7 @@ export async function claimedSpace(game: PlayedGame, sources: ClientSources, fra
   return { shares, frames: after.frames - before.frames };
 }
 
-/** By id of a node: the function of ours that it belongs to, or what the engine or the browser does by itself. */
+/** By id of a node: the function of ours that it was called from, else its own name. */
 export function nearestOwn({ nodes }: Profile, sources: ClientSources): Map<number, string> {
   const names = new Map<number, string>();
   const byId = new Map(nodes.map((node) => [node.id, node]));
@@ -176,7 +176,7 @@ class Shares {
     return this.of.own + this.of.engine + this.of.browser;
   }
 
-  /** `owner` and `own` are those of the caller: a vector that our code sets is our cost. */
+  /** `owner` and `own` are those of the caller, who pays for helpers: a vector that our code sets is our cost. */
   add(call: Call, amount: number, owner: Owner, own: string): { owner: Owner; own: string } {
     if (call.functionName === "(idle)") return { owner, own };
     const file = this.sources.fileOf(call.url, call.lineNumber);
@@ -210,14 +210,14 @@ export async function busySeconds({ devtools }: PlayedGame): Promise<number> {
 }
 
 /**
- * Lines of ours that the engine calls in its loops over all meshes. The browser merges the first with the loop, and
- * would count all of it as ours; the second mostly hands on what the engine asks itself.
+ * Functions of ours that the engine calls in its loops over all meshes, and that count as the engine's. The browser
+ * inlines the first one, and would count the whole loop as ours; the second one mostly calls the engine again.
  */
 function answersEngine({ functionName }: Call): boolean {
   return functionName.endsWith("getActiveMeshCandidates") || functionName === "isStillReady";
 }
 
-/** In the loop of the frames the engine's own function can be missing: the browser merges it into its caller. */
+/** The engine's `render` can be missing from the profile, because the browser inlines it into our frame loop. */
 function drawsScene({ functionName }: Call, file: string, caller: string): boolean {
   if (!file.includes("@babylonjs/core/")) return false;
   return (functionName === "render" && file.includes("/scene")) || caller.endsWith("/frame-loop.ts");

@@ -1,6 +1,6 @@
 /**
- * A slow line between browser and server, and what travels on it. Browsers can slow down a page by themselves, but not the
- * workers that load its files.
+ * A proxy that slows down the line between browser and server, and records what travels on it. The browser's own
+ * throttling leaves out the workers that load the page's files.
  */
 
 import { createServer, type IncomingMessage, request } from "node:http";
@@ -23,7 +23,7 @@ export class SlowLine {
     private readonly line: Line,
   ) {}
 
-  /** `url`: of the server as the browser gets to see it. */
+  /** Through `url`, the browser reaches the server over the slow line. */
   static async open(server: string, line: Line): Promise<{ url: string; line: SlowLine }> {
     const slow = new SlowLine(new URL(server), line);
     const gate = createServer((asked, answer) => {
@@ -50,7 +50,7 @@ export class SlowLine {
     return { url: `http://127.0.0.1:${(gate.address() as AddressInfo).port}`, line: slow };
   }
 
-  /** All share the line. */
+  /** Waits until so many bytes are through: all answers share the bandwidth. */
   private async carry(bytes: number): Promise<void> {
     const now = performance.now();
     this.freeAt = Math.max(this.freeAt, now) + (1000 * bytes) / this.line.downloadThroughput;

@@ -29,7 +29,7 @@ const TYPING_MS = 10_000;
 const CHOOSING_MS = 3000;
 /** Bytes a second and ms there and back. */
 const SLOW_LINE = { latency: 150, downloadThroughput: 4e6 / 8 };
-/** Blocks of which it says what ran in them. */
+/** For so many of the longest blocks, the functions that ran in them are printed. */
 const EXPLAINED = 8;
 /** After which all textures and models of the town are there. */
 const SETTLED_MS = 15_000;
@@ -55,7 +55,7 @@ export async function benchStart(playground: Playground): Promise<Figures[]> {
   await addPlayer(server);
   const blocks = await standstills(playground);
 
-  // Of two servers in one process only the last has rooms, so the same one hands out what players get.
+  // Only the last server of a process has rooms, so there can't be a second one for the client that players get.
   const players = await buildClient("players", true);
   renameSync(client, `${client}-kept`);
   renameSync(players, client);
@@ -117,7 +117,7 @@ async function visit(context: BrowserContext, url: string, { answers }: SlowLine
   };
 }
 
-/** As they are packed on the line. */
+/** Bytes of each kind of file, compressed as they travel. */
 function sizes(answers: readonly Answer[]): Figures {
   const bytes = Object.fromEntries(Object.keys(KINDS).map((kind) => [kind, 0]));
   for (const answer of answers) {
@@ -127,7 +127,7 @@ function sizes(answers: readonly Answer[]): Figures {
   return Object.fromEntries(Object.entries(bytes).map(([kind, size]) => [kind, megabytes(size)]));
 }
 
-/** A device that is known already only has to choose. */
+/** A device that has signed in before only has to choose a character. */
 async function signInSlowly(page: Page): Promise<void> {
   await page.waitForSelector(`#btn-login, ${PLAY}`);
   if (await page.isVisible("#btn-login")) {
@@ -150,7 +150,7 @@ function isWorldSeen(): boolean {
   return document.querySelector(".skillbar") !== null && !document.querySelector(".curtain");
 }
 
-/** At this machine's speed. */
+/** What blocks the main thread on the way into the world, at this machine's speed. */
 async function standstills(playground: Playground): Promise<Figures[]> {
   const context = await newDevice(playground, "phone");
   const page = await context.newPage();
@@ -222,7 +222,7 @@ async function memory(playground: Playground, quality: Quality): Promise<Figures
   };
 }
 
-/** What the room sends to a player who stands there, as it is packed on the line. */
+/** What the room sends to a player who just stands there, compressed as it travels. */
 async function bytesAnHour({ server }: Playground): Promise<number> {
   const { client } = server.world.playerNamed("Gezgin")!;
   const { _socket: socket } = client.ref as unknown as { _socket: Socket };

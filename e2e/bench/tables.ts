@@ -19,7 +19,7 @@ export function costRow(name: string, costs: FrameCosts): Figures {
   };
 }
 
-/** Where the figures come from. */
+/** Prints the functions that cost the most. */
 export function printLargest(title: string, { functions, engineFunctions, greedy }: FrameCosts): void {
   console.log(`\n${title}`);
   for (const [name, ms] of functions) if (ms >= 0.02) console.log(`  ${ms.toFixed(2).padStart(7)} ms  ${name}`);

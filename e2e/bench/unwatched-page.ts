@@ -1,6 +1,6 @@
 /**
- * A phone's page whose network no tool watches, so that it takes as much memory as a player's: of a watched one the browser
- * keeps a copy of all that it ever fetched, 20 to 40 MB.
+ * A phone's page that takes as much memory as a player's. The usual test driver watches the network of its pages, and
+ * the browser then keeps a copy of everything that they have fetched: 20 to 40 MB.
  */
 
 import { setTimeout as wait } from "node:timers/promises";

@@ -10,7 +10,7 @@ const STEP_MS = 50;
 const SPEED = 12;
 /** Metres that stay free at each end. */
 const EDGE = 30;
-/** Blocks of which it says what ran in them. */
+/** For so many of the longest blocks, the functions that ran in them are printed. */
 const EXPLAINED = 4;
 
 export async function benchWalking(playground: Playground): Promise<Figures[]> {

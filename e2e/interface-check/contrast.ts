@@ -1,15 +1,15 @@
 /**
- * Letters against what touches them: two screenshots, with and without the letters' own colour. Measured in the pixels,
- * so that shadows, glows and the world behind count.
+ * Measures the contrast between letters and what is behind them in two screenshots, with visible and with transparent
+ * letters. Pixels include shadows, glows and the world behind; styles alone wouldn't.
  */
 
 import type { Page } from "playwright-core";
 import sharp from "sharp";
 import { findTexts } from "./findings";
 
-/** Of 4.5: the edges of small letters blend with their ground. */
+/** Least contrast. The usual rule is 4.5, but the edges of small letters blend with their background. */
 const ENOUGH = 4.2;
-/** Sum over the three channels from which a pixel counts as ink. */
+/** A pixel belongs to a letter if its three channels differ by more than this in sum. */
 const INK = 24;
 
 type Colour = [r: number, g: number, b: number];
@@ -30,7 +30,7 @@ export async function findFaintTexts(page: Page, density: number): Promise<strin
   const { width, height } = written;
   const [a, b] = [written.data, blank.data];
   const change = (x: number, y: number): number => {
-    const at = (y * width + x) * 3; // asked for every pixel: no lists
+    const at = (y * width + x) * 3; // called for every pixel, so it creates no arrays
     return Math.abs(a[at]! - b[at]!) + Math.abs(a[at + 1]! - b[at + 1]!) + Math.abs(a[at + 2]! - b[at + 2]!);
   };
   const beside = Math.round(2 * density);
@@ -74,7 +74,7 @@ function colour({ data, width }: Screenshot, x: number, y: number): Colour {
   return [data[at]!, data[at + 1]!, data[at + 2]!];
 }
 
-/** Of the mean colour. */
+/** Luminance of the mean colour. */
 function luminance(colours: readonly Colour[]): number {
   const channel = (index: 0 | 1 | 2): number => {
     const share = colours.reduce((sum, each) => sum + each[index], 0) / colours.length / 255;

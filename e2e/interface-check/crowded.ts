@@ -1,4 +1,7 @@
-/** What many players, potions and long names push aside. These functions run in the page, so each stands on its own. */
+/**
+ * Finds what many players, many potions and long names push out of place. These functions run in the page, so each
+ * stands on its own.
+ */
 
 /** Words and bars that run out of the plate that they stand on. */
 export function findBurstPlates(): string[] {
@@ -12,7 +15,7 @@ export function findBurstPlates(): string[] {
     if (!plate.checkVisibility({ opacityProperty: true, visibilityProperty: true })) continue;
     const edge = plate.getBoundingClientRect();
     const walker = document.createTreeWalker(plate, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT, (node) =>
-      // On purpose beside it: badges, menus, what unfolds
+      // Badges, menus and open lists stand outside on purpose.
       node instanceof Element && /absolute|fixed/.test(getComputedStyle(node).position)
         ? NodeFilter.FILTER_REJECT
         : NodeFilter.FILTER_ACCEPT,
@@ -41,7 +44,7 @@ export function findBurstPlates(): string[] {
   return [...faults];
 }
 
-/** Mates without a place in the column, and what lies over the own character. */
+/** Party members without a place in their column, and parts that cover the own character. */
 export function findHiddenPlayers(): string[] {
   const faults: string[] = [];
   for (const frame of document.querySelectorAll<HTMLElement>(".pt-frame")) {
@@ -65,17 +68,18 @@ export function findHiddenPlayers(): string[] {
   return faults;
 }
 
-/** What hangs on a part may be larger than it, and reach into the next lane. */
+/** Parts that reach into the next lane, because something inside them is larger than they are. */
 export function findStrayParts(): string[] {
   const SLACK = 2;
-  /** Along the lower edge, the lanes share their room. Large words may take a little of the next one for their seconds. */
+  /** Not checked: the lanes share the lower edge of the screen, and large messages are gone after some seconds. */
   const ASIDE = ".chat, .skillbar, .friend-prompts, .toast, .ach-toast";
   const { shownBox, overlap, opened } = window.touches;
   const lanes = [...document.querySelectorAll(".lane")].map((lane) => ({ lane, edge: lane.getBoundingClientRect() }));
   const faults = new Set<string>();
   for (const { lane, edge } of lanes) {
     for (const part of lane.children) {
-      const isElsewhere = part.matches(".notices") && getComputedStyle(part).position === "absolute"; // beside windows
+      // Notices move beside open windows.
+      const isElsewhere = part.matches(".notices") && getComputedStyle(part).position === "absolute";
       if (isElsewhere || part.matches(".waits")) continue;
       for (const piece of [part, ...part.querySelectorAll("*")]) {
         const box = shownBox(piece);
@@ -91,7 +95,7 @@ export function findStrayParts(): string[] {
           faults.add(
             `.${piece.classList[0]} reaches ${depth} px out of .${lane.classList[1]} into .${next.lane.classList[1]}`,
           );
-          break; // what it holds does, too
+          break; // its children would only repeat it
         }
       }
     }
@@ -100,8 +104,8 @@ export function findStrayParts(): string[] {
 }
 
 /**
- * Parts of the front lane that the player can't do without, and that nobody sees. On low screens a monster's frame may
- * wait: its life stands above its head, too. The smallest phones on their side have room for one part.
+ * Important parts of the front lane that are hidden for want of room. On low screens, a monster's frame may be hidden:
+ * its health is also shown above its head. The smallest phones, held sideways, have room for only one part.
  */
 export function findWaitingParts(weights: Readonly<Record<string, number>>): string[] {
   const parts = [...document.querySelectorAll(".lane-front > *")].filter((part) => part.checkVisibility());

@@ -1,8 +1,8 @@
 /** What a player would stumble over. These functions run in the page, so each stands on its own. */
 
 /**
- * What lies on what. Windows may cover the display behind them, but not each other; and the bag leaves the skill bar
- * free, because things are dragged from one to the other. No screen is too small for the first, but some are for that.
+ * Parts that overlap. Windows may cover the display behind them, but not each other. The bag also has to leave the
+ * skill bar free, because items are dragged there; only small screens have no room for that.
  */
 export function findOverlaps(): string[] {
   const isTouch = document.body.classList.contains("touch-ui");
@@ -35,7 +35,7 @@ export function findOverlaps(): string[] {
   });
 }
 
-/** Words that come by themselves and stand on what somebody is about to press. */
+/** Messages that appear by themselves and cover a button that the player may be about to press. */
 export function findButtonsUnderWords(): string[] {
   const words = [...document.querySelectorAll(".notice, .undo-bar, .banner.show, .dz-exit")];
   const buttons = [...document.querySelectorAll(".game-window :is(button, input, select, .item-slot)")];
@@ -52,7 +52,9 @@ export function findButtonsUnderWords(): string[] {
   });
 }
 
-/** Words that leave the screen or the box that holds them, and boxes that leave the screen, be it below a phone's bars. */
+/**
+ * Texts that are cut off by the screen or by their box, and boxes that leave the screen or lie below a phone's bars.
+ */
 export function findCutParts(): string[] {
   const faults: string[] = [];
   const bars = window.ZevraNative?.insets ?? { left: 0, top: 0, right: 0, bottom: 0 };
@@ -66,7 +68,7 @@ export function findCutParts(): string[] {
       faults.push(`.${[...part.classList].join(".")} leaves the screen`);
     }
   }
-  // In a dungeon it makes way for time and lives, which matter more.
+  // In a dungeon the hint may stand lower, because the remaining time and lives matter more.
   const hint = document.querySelector(".touch-ui .hud:not(:has(> .dz-strip)) > .onb-hint");
   const { top = 0, bottom = 0 } = hint?.checkVisibility() ? hint.getBoundingClientRect() : {};
   const hidesHead = bottom > 0.4 * innerHeight && top < 0.5 * innerHeight;
@@ -88,7 +90,7 @@ export function findCutParts(): string[] {
     const isOutside = part.checkVisibility() && right > left && (left < edge.left - 4 || right > edge.right + 4);
     if (isOutside) faults.push(`.${part.classList[0]} "${part.textContent?.slice(0, 20)}" sticks out of its place`);
   }
-  /** Longer than the game's own words: of a name, its beginning is enough. */
+  /** A word this long can only be a name, and its end may be cut off. */
   const NAME = /[\p{L}\p{N}_]{16}/u;
   const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
   const range = document.createRange();
@@ -109,8 +111,8 @@ export function findCutParts(): string[] {
       if (overflowX === "visible" && overflowY === "visible") continue;
       const edge = holder.getBoundingClientRect();
       if (textOverflow === "ellipsis" && NAME.test(text)) box.width = Math.min(box.right, edge.right) - box.left;
-      isPutAway ||= edge.height < 1 || (overflowX === "auto" && overflowY === "hidden"); // folded, or pushed aside
-      isPutAway ||= /^column\S* wrap/.test(flexFlow) && box.left >= edge.right - 1; // where there is room for a few rows
+      isPutAway ||= edge.height < 1 || (overflowX === "auto" && overflowY === "hidden"); // folded, or scrolls sideways
+      isPutAway ||= /^column\S* wrap/.test(flexFlow) && box.left >= edge.right - 1; // wrapped out of sight
       if (isPutAway) break;
       canScroll ||= overflowY === "auto" || overflowY === "scroll";
       if (box.right > edge.right + 1 || (!canScroll && box.bottom > edge.bottom + 3)) {
@@ -130,7 +132,7 @@ export interface ShownText {
   height: number;
 }
 
-/** Where text stands that nothing covers. */
+/** Texts that nothing covers, and where they stand. */
 export function findTexts(): ShownText[] {
   const found: ShownText[] = [];
   // These let the pointer through, so the page cannot be asked what lies on top.

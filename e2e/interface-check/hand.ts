@@ -1,4 +1,7 @@
-/** Presses every button and pulls every list, as a finger or a mouse does: looks alone miss what lies above unseen. */
+/**
+ * Presses every button and scrolls every list with a finger or the mouse. Screenshots don't show an invisible element
+ * that lies above a button and takes its presses.
+ */
 
 import { setTimeout } from "node:timers/promises";
 import type { CDPSession, Page } from "playwright-core";
@@ -16,24 +19,24 @@ import {
   waitForMove,
 } from "./touchable";
 
-/** The browser knows no more at once, and one of them rests. */
+/** Fingers that press at once. The browser handles 16, and one of them rests. */
 const MOST_FINGERS = 15;
-/** As the thumb on the stick: browsers click for a finger only while it is alone. */
+/** Stands for the thumb on the stick: browsers make clicks of touches only while there is a single finger. */
 const RESTING_FINGER = { x: 1, y: 1, id: 0 };
 /** Pixels. */
 const FINGERTIP = { radiusX: 11, radiusY: 11 };
 const MOST_PULLS = 12;
 const LONGEST_PULL = 260;
 const REST_MS = 100;
-/** A busy machine loses a pull now and then. */
+/** A list is stuck after so many pulls in vain. A busy machine loses one now and then. */
 const PATIENCE = 3;
 
 /** `thumbs`: one of them rests on the stick while the other one presses. */
 export type Hand = "mouse" | "finger" | "thumbs";
 
 /**
- * What was pressed or pulled before, with its place and screen: the display stands behind every window, and the bag beside
- * many. There the browser is asked what a press would hit.
+ * Buttons and lists that were tried before, with their place and screen. The display stands behind every window, and is
+ * not pressed again: there the browser only tells what a press would hit.
  */
 const tried = new Set<string>();
 
@@ -49,7 +52,7 @@ export async function tryByHand(page: Page, devtools: CDPSession, by: Hand, scre
     ...(await findStuckLists(page, pull, devtools, screen)),
     ...(by === "mouse" ? [] : await findMovedSliders(page, devtools)),
   ];
-  if (by === "mouse") await page.mouse.move(0, 0); // away from what tells more under a pointer
+  if (by === "mouse") await page.mouse.move(0, 0); // else a tooltip stays open
   return faults;
 }
 
@@ -71,7 +74,7 @@ async function findDeadButtons(page: Page, by: Hand, devtools: CDPSession, scree
   return page.evaluate(findMissedButtons);
 }
 
-/** One after the other: the browser itself clicks, and looks for a button below the whole fingertip. */
+/** One after the other: the browser itself makes the clicks, on the nearest button below the whole fingertip. */
 function pressByFinger(devtools: CDPSession, places: Place[]): Promise<unknown> {
   return Promise.all(
     places.flatMap((place) => [
@@ -119,7 +122,7 @@ async function findStuckLists(
         break;
       }
       before = scrolled;
-      await pull(devtools, { ...at, x: at.x + (pulls % 2) * 12 }); // a wheel that stays in place keeps to what it turned
+      await pull(devtools, { ...at, x: at.x + (pulls % 2) * 12 }); // else the wheel keeps scrolling the same element
       await page.evaluate(waitForMove, scrolled);
       await page.evaluate(skipRows);
     }
@@ -129,7 +132,7 @@ async function findStuckLists(
   return faults;
 }
 
-/** Whoever scrolls past a slider does not mean it. */
+/** Sliders that change when the player only scrolls past them. */
 async function findMovedSliders(page: Page, devtools: CDPSession): Promise<string[]> {
   const faults: string[] = [];
   for (const [index, place] of (await page.evaluate(findSliders)).entries()) {
@@ -140,7 +143,7 @@ async function findMovedSliders(page: Page, devtools: CDPSession): Promise<strin
   return faults;
 }
 
-/** Rests before it leaves, so that nothing rolls on: the next finger would only stop that. */
+/** The finger rests before it leaves, else the list glides on, and the next touch would only stop it. */
 async function pullByFinger(devtools: CDPSession, { x, y }: Place): Promise<void> {
   const way = Math.min(LONGEST_PULL, y - 4);
   const touch = (type: "touchStart" | "touchMove", share: number) =>

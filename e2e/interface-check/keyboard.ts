@@ -1,8 +1,8 @@
-/** What is typed on a phone: its keyboard hides a part of the page, and holds the word open that is being written. */
+/** Typing on a phone: the keyboard covers a part of the page, and doesn't commit the last word until it is sent. */
 import type { Page } from "playwright-core";
 import { pressSend, write } from "../support/hand";
 
-/** Fields that a key on a desk sends, and the one of a phone doesn't. */
+/** Fields that Enter sends on a desk's keyboard, but not on a phone's. */
 export async function findDeafFields(page: Page): Promise<Set<string>> {
   const faults = new Set<string>();
   const isHeard = async (index: number, write: Typing, send: (page: Page) => Promise<void>): Promise<boolean> => {
@@ -30,7 +30,7 @@ const WORD = "12";
 /** Runs in the page, as the next three do. */
 function nameFields(): string[] {
   window.typed = { fields: [...document.querySelectorAll<HTMLInputElement>("body input")], field: null, answers: 0 };
-  const { info } = console; // where parts tell what they would ask of the server
+  const { info } = console; // there is no server: parts log their requests here
   console.info = (...words) => {
     window.typed.answers++;
     info(...words);
@@ -63,24 +63,24 @@ declare global {
   }
 }
 
-/** What it leaves of a phone's height. */
+/** What the keyboard leaves of a phone's height. */
 type Share = { upright: number; flat: number };
 
 /**
- * Runs in the page: opens the keyboard on the screen for every field, as phones do it. The page stays as high as it is, and
- * only the part that is seen gets lower; inside the app the keyboard opens by itself and lies on the page. Answers the
- * fields that are lost by it.
+ * Runs in the page: opens an on-screen keyboard for every field, and returns the fields that it covers. In a browser,
+ * the page keeps its height and only `visualViewport` shrinks. Inside the app, the keyboard opens by itself and lies on
+ * the page.
  */
 export async function findLostFields({ upright, flat }: Share): Promise<string[]> {
   const viewport = window.visualViewport!;
   const { classList, style } = document.documentElement;
   const isInApp = classList.contains("zevra-app");
-  /** What it covers of the page. */
+  /** How much of the page the keyboard covers, in pixels. */
   const keyboard = (): number => Number.parseFloat(style.getPropertyValue("--keyboard")) || 0;
   const open = async (height: number | null): Promise<void> => {
     if (isInApp) {
       while (keyboard() > 0 !== (height !== null)) await new Promise(requestAnimationFrame);
-      dispatchEvent(new Event("resize")); // windows look for their place anew, as they do each second
+      dispatchEvent(new Event("resize")); // places the windows anew, as happens each second
     } else {
       if (height === null) Reflect.deleteProperty(viewport, "height");
       else Object.defineProperty(viewport, "height", { configurable: true, value: height });
@@ -93,7 +93,7 @@ export async function findLostFields({ upright, flat }: Share): Promise<string[]
   );
   const faults: string[] = [];
   for (const field of fields) {
-    field.scrollIntoView({ block: "nearest" }); // where the player has tapped it
+    field.scrollIntoView({ block: "nearest" }); // the player can only tap a visible field
     field.focus({ preventScroll: true });
     await open(Math.round(innerHeight * (innerHeight > innerWidth ? upright : flat)));
     const { top, bottom, height } = field.getBoundingClientRect();

@@ -1,7 +1,7 @@
 /**
- * Looks at every part of the interface on the screens that players have, and touches it there: reports what lies on each
- * other, is cut off, can hardly be read or not be seen at all, which button is missed by a press, and which list can't be
- * pulled to its end. Screenshots go to `out/interface/`.
+ * Looks at every part of the interface on the screens that players have, and touches it there: reports what lies on
+ * each other, is cut off, can hardly be read or not be seen at all, which button is missed by a press, and which list
+ * can't be pulled to its end. Screenshots go to `out/interface/`.
  *
  * With a pattern, only the cases whose name fits: npm run interface:check -- "inventory|phone"
  */
@@ -36,18 +36,18 @@ interface Screen {
   height: number;
   /** Scale of the interface, the world behind it. */
   about: string;
-  /** What takes longest or hardly depends on the screen: letters against what lies behind them, animations, states. */
+  /** Also runs the checks that are slow or hardly depend on the screen: contrast, animations, states. */
   isThorough?: true;
-  /** What fits on the usual and the tightest screens fits on the others; only crowded moments are looked at on all. */
+  /** The other screens only get crowded moments: all else fits on them if it fits on the usual and the tightest. */
   kind?: "usual" | "tightest";
 }
 
 /** A part of the interface and where to look at it. */
 interface Visit {
   name: string;
-  /** What the page is asked for. */
+  /** Which part the page shows. */
   show: string;
-  /** Another game's: looked at, not touched. */
+  /** Another game's names and prices, if any. They are only looked at, not pressed. */
   content: string | undefined;
   screens: [name: string, screen: Screen][];
 }
@@ -56,7 +56,7 @@ const SCREENS: Readonly<Record<"mouse" | "finger" | "app", Readonly<Record<strin
   mouse: {
     desk: { width: 1920, height: 1080, about: "world=valley", isThorough: true, kind: "usual" },
     laptop: { width: 1366, height: 768, about: "world=valley", kind: "usual" },
-    // The same with the browser's bars, and a smaller one
+    // The laptop with the browser's bars, and a smaller one
     "laptop-bars": { width: 1366, height: 625, about: "world=valley", kind: "usual" },
     "laptop-small": { width: 1280, height: 577, about: "world=snow" },
     "laptop-0.8": { width: 1280, height: 720, about: "scale=0.8&world=snow", isThorough: true },
@@ -70,7 +70,7 @@ const SCREENS: Readonly<Record<"mouse" | "finger" | "app", Readonly<Record<strin
     "phone-short": { width: 740, height: 360, about: "world=valley" },
     "phone-small": { width: 640, height: 360, about: "world=valley", kind: "usual" },
     "upright-small": { width: 360, height: 640, about: "world=valley" },
-    // What some phones have that show everything larger; and the largest interface, as far as a screen has room for it
+    // Phones that are set to show everything larger; and the game's largest interface, on screens with room for it
     "phone-bars": { width: 740, height: 280, about: "world=valley", kind: "tightest" }, // without full screen
     "phone-320": { width: 568, height: 320, about: "world=valley" },
     "upright-320": { width: 320, height: 568, about: "world=valley" },
@@ -89,7 +89,7 @@ const SCREENS: Readonly<Record<"mouse" | "finger" | "app", Readonly<Record<strin
 };
 /** One of each kind is enough for another game's names and prices. */
 const OTHER_CONTENT_SCREENS = new Set(["laptop-bars", "phone-small", "upright-small"]);
-/** A phone's letters are drawn with twice as many pixels. That takes long, and matters where letters are measured. */
+/** Pixels for each CSS pixel. Phones have two, which are slow to draw, so only `app` has them: it measures contrast. */
 const DENSITY = { mouse: 1, finger: 1, app: 2 };
 /** What the keyboard on the screen leaves of the height. */
 const ABOVE_KEYBOARD = { upright: 0.55, flat: 0.46 };
@@ -120,7 +120,7 @@ const ways = await listWays();
 const queues = { mouse: listVisits("mouse"), finger: listVisits("finger"), app: listVisits("app") };
 if (Object.values(queues).every(({ length }) => length === 0)) throw new Error(`No part is called "${wanted}"`);
 let faulty = 0;
-/** Visits that would show nothing of another game. */
+/** Parts that show none of another game's names and prices. They are skipped with touch, too. */
 const inVain = new Set<string>();
 await Promise.all(
   Array.from({ length: AT_ONCE }, async () => {
@@ -136,7 +136,7 @@ function report(name: string, faults: ReadonlySet<string>): void {
   console.log(faults.size > 0 ? `✗ ${name}\n    ${[...faults].join("\n    ")}` : `✓ ${name}`);
 }
 
-/** The page itself knows its parts. */
+/** The names of all parts, which the page lists as links. */
 async function listWays(): Promise<string[]> {
   const tab = await openTab("mouse");
   await tab.goto(page);
@@ -146,7 +146,7 @@ async function listWays(): Promise<string[]> {
   return links;
 }
 
-/** In a browser of its own: behind another tab, it is drawn seldom and loses pulls. */
+/** Each tab gets a browser of its own: in the background, it would seldom draw and miss some scrolling. */
 async function openTab(by: keyof typeof SCREENS): Promise<Page> {
   const isTouch = by !== "mouse";
   const browser = await chromium.launch({
@@ -164,7 +164,7 @@ async function openTab(by: keyof typeof SCREENS): Promise<Page> {
   return tab;
 }
 
-/** Runs in the page: until everything has arrived in its place and was drawn there. */
+/** Runs in the page: waits until animations have ended and visible images are loaded. */
 async function settle(): Promise<void> {
   for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
   const running = document.getAnimations().filter(({ playState }) => playState === "running");
@@ -199,8 +199,8 @@ function listVisits(by: keyof typeof SCREENS): Visit[] {
 }
 
 /**
- * A part is opened once and taken from screen to screen, as a phone that is turned. All parts come to the same tab: a new
- * one takes the browser four times as long.
+ * Opens each part once and resizes it from screen to screen, as if a phone was turned. All parts use the same tab:
+ * opening a new one takes four times as long.
  */
 async function work(by: keyof typeof SCREENS): Promise<void> {
   const queue = queues[by];
@@ -253,11 +253,11 @@ async function work(by: keyof typeof SCREENS): Promise<void> {
       let faults = await look(screen);
       if (faults.size > 0 && ![...faults].some((fault) => fault.startsWith("error"))) {
         await setTimeout(SECOND_LOOK_MS); // a busy machine is late with its layout
-        faults = await look(file); // everything is pressed again
+        faults = await look(file); // another name, so everything is pressed again
       }
       report(`${name}-${screen}`, faults);
     }
-    // Last: windows close by it
+    // Comes last, because sending a field may close its window.
     if (by === "finger" && !content) report(`${name}-sent`, await findDeafFields(tab));
   }
   await tab.context().browser()?.close();

@@ -1,6 +1,6 @@
-/** Words and maps on canvases, of which the document knows nothing. These functions run in the page, as the others do. */
+/** Checks words and maps that are painted on canvases, outside the DOM. These functions run in the page. */
 
-/** Goes before the page's scripts: notes on each canvas the smallest letters painted since the screen has changed. */
+/** Runs before the page's scripts: stores on each canvas the smallest letters painted since the last resize. */
 export function rememberPaintedWords(): void {
   const prototype = CanvasRenderingContext2D.prototype;
   const { fillText } = prototype;

@@ -1,15 +1,15 @@
-/** Letters that get into each other, and fields too narrow for what they may hold. These functions run in the page. */
+/** Finds texts that overlap, and fields too narrow for what they may hold. These functions run in the page. */
 
 /** Texts that lie on other texts: of the same window, of the same part of the display, and of parts side by side. */
 export function findCrossedTexts(): string[] {
   const { opened, shownPart, overlap } = window.touches;
-  /** What may lie on all else, and hides it: what has been opened, and what stays while the rest is scrolled. */
+  /** The nearest parent that may cover other texts: an opened window, a message or a sticky header. */
   const layerOf = (element: Element | null): Element | null => {
     const isAbove =
       !element || element.matches(`${opened}, .tooltip, .notice`) || getComputedStyle(element).position === "sticky";
     return isAbove ? element : layerOf(element.parentElement);
   };
-  /** Of a line's height, what is above and below its small letters. */
+  /** Share of a line's height that is empty above its small letters, and again below them. */
   const AIR = 0.28;
   const range = document.createRange();
   const lines: { text: string; node: Node; layer: Element | null; box: ReturnType<typeof shownPart> }[] = [];

@@ -1,6 +1,6 @@
 /**
- * What can be pressed and pulled, and what lies on it. These functions run in the page, so each stands on its own;
- * `rememberTouches` goes first, before the page's scripts, and keeps what the others share.
+ * Finds what can be pressed and scrolled, and what covers it. These functions run in the page, so each stands on its
+ * own; `rememberTouches` runs first, before the page's scripts, and keeps what the others share.
  */
 
 interface Place {
@@ -8,10 +8,10 @@ interface Place {
   x: number;
   y: number;
   isMiddle: boolean;
-  /** Unknown before the press. */
+  /** What the press has hit; undefined before it. */
   hit?: Element | null;
   isMissed?: boolean;
-  /** By a finger: no click has come yet. */
+  /** A finger has pressed it, but no click has followed yet. */
   isUnheard?: boolean;
 }
 
@@ -19,21 +19,23 @@ interface Memory {
   places: Place[];
   lists: HTMLElement[];
   sliders: { slider: HTMLInputElement; value: string }[];
-  /** Selector of what the player has called, or what wants an answer: it may lie on all else. */
+  /**
+   * Selector of what the player has opened and of questions that wait for an answer: they may cover everything else.
+   */
   opened: string;
-  /** A press is felt here and nowhere else. */
+  /** While true, presses are recorded here and don't reach the page. */
   isFeeling: boolean;
   /** The first finger only rests, the others press. */
   hasRestingFinger: boolean;
-  /** Judged at once: a window may draw its rows anew at any time. */
+  /** Decides at once whether the press has missed: a window may replace its rows at any time. */
   press(place: Place, hit: Element | null): void;
-  /** Windows that are used together stay apart on every screen, the others where there is room. */
+  /** Whether two windows may not overlap: those that are used together never may, others only on small screens. */
   standApart(a: Element | null, b: Element | null): boolean;
-  /** What its scrolling parents and the screen leave of it. */
+  /** The element's box without what its scrolling parents and the screen cut off. */
   shownBox(element: Element): Box;
-  /** The same of a line of text in there. */
+  /** The same for a box inside `holder`, such as a line of text. */
   shownPart(box: Box, holder: Element | null): Box;
-  /** Pixels, of the shorter way out of each other. */
+  /** By how many pixels two boxes overlap, in the direction in which it is less. */
   overlap(a: Box, b: Box): number;
 }
 
@@ -73,15 +75,15 @@ export function rememberTouches(): void {
       const { button } = place;
       place.hit = hit;
       const isScrolledUnder = hit?.closest(".sz-labels") && (button.closest(".sz-track")?.scrollLeft ?? 0) > 0;
-      const isUnderHint = hit?.closest("body:not(.touch-ui) .onb-hint"); // which has its place from what it points at
+      const isUnderHint = hit?.closest("body:not(.touch-ui) .onb-hint"); // a hint has to stand beside what it explains
       place.isMissed = button.isConnected && !button.contains(hit) && !isScrolledUnder && !isUnderHint;
       if (!place.isMissed || !hit) return;
-      look(); // a smaller screen may hide a part, and a larger one show it again
+      look(); // a resize shows and hides parts without any mutation
       const [below, above] = [button.closest(OPENED), hit.closest(OPENED)];
-      // A hint that came while a window was open waits below it.
+      // A hint that appears while a window is open stays below it.
       const since = below && !below.matches(".onb-hint") ? orders.get(below) : undefined;
       const isLater = above !== null && above !== below && orders.get(above)! > (since ?? 0);
-      // What opens inside a window has its place there, and leaves the rest of the window free.
+      // A menu inside a window may cover what it belongs to, but not the rest of the window.
       const home = above?.parentElement;
       const isAstray = below !== null && home?.closest(OPENED) === below && !home.contains(button);
       if (isLater && !isAstray && !touches.standApart(above, below)) place.isMissed = false;
@@ -127,12 +129,12 @@ export function rememberTouches(): void {
     touches.press(place, target as Element);
     place.isUnheard = isFinger && place.button.contains(target as Element) && !place.button.matches("[type=range]");
   };
-  /** Browsers click beside the middle when the button's words lie there. */
+  /** Finds the place by its button: browsers may move the click of a finger away from the middle. */
   const hear = ({ target }: MouseEvent): void => {
     const place = touches.places.find(({ button, isUnheard }) => isUnheard && button.contains(target as Element));
     if (place) place.isUnheard = false;
   };
-  // Touches themselves pass: the page makes clicks of them, and no part of it listens to anything but those.
+  // Touch events still reach the page. It makes clicks of them, and only these are heard by its parts.
   for (const type of [
     ...["pointerdown", "pointermove", "pointerup", "pointercancel", "mousedown", "mousemove", "mouseup"],
     ...["click", "dblclick", "contextmenu"],
@@ -146,7 +148,7 @@ export function rememberTouches(): void {
     };
     addEventListener(type, feel, { capture: true, passive: false });
   }
-  // Nor may a field take the keys: a phone's keyboard would open and move what is pressed next.
+  // Fields don't get the focus either: a phone's keyboard would open and move what is pressed next.
   const { focus } = HTMLElement.prototype;
   HTMLElement.prototype.focus = function (options) {
     if (!touches.isFeeling) focus.call(this, options);
@@ -154,8 +156,8 @@ export function rememberTouches(): void {
 }
 
 /**
- * The middle of every button that is seen, and four places near its edges. Presses take long: they go to the middles, and
- * the browser is asked what it would hit at the edges. Answers what stands in the middles.
+ * Finds the middle of every visible button, and four places near its edges. Presses take long, so only the middles will
+ * be pressed; for the others, `elementFromPoint` tells what a press would hit. Returns a key for each middle.
  */
 export function findMiddles(hasRestingFinger: boolean): string[] {
   const { touches } = window;
@@ -169,7 +171,7 @@ export function findMiddles(hasRestingFinger: boolean): string[] {
     if (!isButton(button) || isButton(button.parentElement) || button.matches(":disabled, .ignores-clicks, .labels *"))
       return [];
     if (!button.checkVisibility({ opacityProperty: true, visibilityProperty: true })) return [];
-    const { left, top, width, height } = button.getClientRects()[0]!; // of a link, the first line
+    const { left, top, width, height } = button.getClientRects()[0]!; // the first line of a wrapped link
     const shown = touches.shownBox(button);
     const edge = getComputedStyle(button).display === "inline" ? 0.2 : 0.4; // lines of text touch each other
     return [
@@ -193,7 +195,7 @@ export function findMiddles(hasRestingFinger: boolean): string[] {
   );
 }
 
-/** Of all middles, whether each will be pressed. */
+/** `willPress` tells for each middle whether it will be pressed. Returns the places of those. */
 export function awaitPresses(willPress: boolean[]): { x: number; y: number }[] {
   const { touches } = window;
   const pressed = touches.places.filter(({ isMiddle }) => isMiddle).filter((_, index) => willPress[index]);
@@ -203,13 +205,13 @@ export function awaitPresses(willPress: boolean[]): { x: number; y: number }[] {
 }
 
 /**
- * Buttons that were missed, or that heard nothing. What the player has opened later may lie on them, unless two windows
- * get into each other.
+ * Buttons whose press hit something else, or that got no click. What was opened later may cover them, unless two
+ * windows overlap that have to stand apart.
  */
 export async function findMissedButtons(): Promise<string[]> {
   const MOST = 5;
   const { touches } = window;
-  // The browser tells late of touches that can't scroll.
+  // Some events of a touch reach the page late.
   const isLate = (): boolean => touches.places.some(({ hit, isUnheard }) => hit === undefined || isUnheard);
   const until = performance.now() + 1000;
   while (isLate() && performance.now() < until) await new Promise(requestAnimationFrame);
@@ -223,7 +225,7 @@ export async function findMissedButtons(): Promise<string[]> {
   for (const { button, hit: by = null, isMissed = true } of touches.places) {
     if (isMissed) missed.set(button, { by, times: (missed.get(button)?.times ?? 0) + 1 });
   }
-  // Fingertips are wider than what a window leaves of a button.
+  // Skips buttons that are partly covered by a window: the whole fingertip doesn't fit on the rest.
   const isInSight = (button: Element): boolean =>
     touches.places.every((place) => place.button !== button || button.contains(place.hit ?? null));
   const faults = [
@@ -240,7 +242,7 @@ export async function findMissedButtons(): Promise<string[]> {
   return faults.length > MOST ? [...faults.slice(0, MOST), `and ${faults.length - MOST} more`] : faults;
 }
 
-/** All that can scroll or stands in something that does. */
+/** All lists that can scroll. */
 export function findLists(): { name: string; place: string }[] {
   const { touches } = window;
   touches.lists = [...document.querySelectorAll<HTMLElement>("body *")].filter((list) => {
@@ -257,7 +259,7 @@ export function findLists(): { name: string; place: string }[] {
 export interface Grip {
   /** Where to take hold of the list; null when its last row is in sight. */
   at: { x: number; y: number } | null;
-  /** How far all lists together have been scrolled: the one below the finger may lie inside. */
+  /** How far all lists have been scrolled, in sum: the finger may move one that lies inside this list. */
   scrolled: number;
   /** What is still hidden, in pixels. */
   hidden: number;
@@ -286,7 +288,10 @@ export function findGrip(index: number): Grip {
   return { at: at ?? null, scrolled, hidden: at ? hidden : 0 };
 }
 
-/** In what scrolls, the left end of every slider that is seen: as a rule it lies beside the thumb. */
+/**
+ * The left end of every visible slider in a scrolling list. The slider's thumb usually stands elsewhere, and would
+ * jump.
+ */
 export function findSliders(): { x: number; y: number }[] {
   const { touches } = window;
   const sliders = [...document.querySelectorAll<HTMLInputElement>("body [type=range]")].filter((slider) =>
@@ -302,7 +307,7 @@ export function findSliders(): { x: number; y: number }[] {
   return seen.map(({ at }) => at);
 }
 
-/** After a swipe that began there. A busy machine tells late that it was one. */
+/** Whether a swipe that began on a slider has moved it. A busy machine recognises the swipe late, and sets it back. */
 export async function findMovedSlider(index: number): Promise<string[]> {
   const { slider, value } = window.touches.sliders[index]!;
   const until = performance.now() + 1500;
@@ -321,7 +326,7 @@ export async function waitForMove(scrolled: number): Promise<void> {
   }
 }
 
-/** Whoever has seen that a long list moves need not see all of it. */
+/** Skips the middle of a long list once it has been seen to scroll. */
 export function skipRows(): void {
   for (const list of window.touches.lists) {
     const rest = list.scrollHeight - list.clientHeight - list.scrollTop;
@@ -329,7 +334,7 @@ export function skipRows(): void {
   }
 }
 
-/** Windows are fitted into the screen again and again, and their lists have to stay where they were pulled to. */
+/** Whether lists lose their place when windows are fitted into the screen again, which happens all the time. */
 export async function isTakenBack(): Promise<boolean> {
   const { lists } = window.touches;
   const places = lists.map(({ scrollTop }) => scrollTop);

@@ -1,4 +1,4 @@
-/** What the client tells the style sheets, and they make nothing of it. These functions run in the page. */
+/** Finds states that the client sets on elements, but that no style sheet shows. These functions run in the page. */
 
 /** A state that looks like another one tells the player nothing. */
 export function findAlikeStates(): string[] {
@@ -26,7 +26,7 @@ export function findAlikeStates(): string[] {
   return [...faults];
 }
 
-/** Whoever drags an item sees the hand that holds it, wherever it is. */
+/** While an item is dragged, the cursor has to be a closed hand everywhere. */
 export function findLostHand(): string[] {
   document.body.classList.add("item-dragging");
   const parts = [...document.querySelectorAll("body .item-slot, body .game-window, body .skill")];

@@ -12,14 +12,14 @@ export async function findUnseenTexts(page: Page, isThorough: boolean): Promise<
 }
 
 /**
- * Runs in the page. What the client takes away it marks as `hidden`, and what is left out has a rule of its own. Everything
- * else is there to be read: it has to be displayed, opaque, inside what holds it, and on top, but for what the player has
- * opened over it.
+ * Runs in the page. Text may be invisible only if the client has marked it as `hidden`, or if a CSS rule does nothing
+ * but hide it. All other text has to be displayed, opaque, inside its boxes and on top; only what the player has opened
+ * may cover it.
  */
 function findUnseen(): string[] {
-  const PASSING = `${window.touches.opened}, .tooltip, .notice, .onb-hint`; // the player reads them, and they go
+  const PASSING = `${window.touches.opened}, .tooltip, .notice, .onb-hint`; // these may cover text for a while
   const faults = new Set<string>();
-  /** With the selectors of nested rules written out, of the media that hold now. */
+  /** All rules that apply to this screen, with the selectors of nested ones written out. */
   const rulesOf = (rules: Iterable<CSSRule>, parent = ""): { selector: string; style: CSSStyleDeclaration }[] =>
     [...rules].flatMap((rule) => {
       if (rule instanceof CSSMediaRule && !matchMedia(rule.conditionText).matches) return [];
@@ -38,7 +38,7 @@ function findUnseen(): string[] {
     .filter(({ style }) => style.display === "none" || style.visibility === "hidden" || style.opacity === "0")
     .map(({ selector }) => selector)
     .join();
-  // else the page names what lies below the words that let the pointer through
+  // else `elementsFromPoint` leaves out what lets the pointer through
   const touchable = document.createElement("style");
   touchable.textContent = "body * { pointer-events: auto !important; }";
   document.head.append(touchable);
@@ -53,20 +53,20 @@ function findUnseen(): string[] {
   });
   const isPainted = (element: Element): boolean => {
     const { backgroundColor, backgroundImage, opacity, position } = getComputedStyle(element);
-    if (position === "sticky") return false; // the player has scrolled it there
+    if (position === "sticky") return false; // the player can scroll the text out from below
     const isClear = (colours: string): boolean =>
       colours === "none" ||
       [...colours.matchAll(/(?:rgba\([^)]*, |\/ )([\d.]+)\)/g)].some(([, alpha]) => Number(alpha) < 0.5);
-    // Icons and the game's own sign are clear at their edges.
+    // Images don't count: icons and the game's logo are transparent at their edges.
     const hides = !isClear(backgroundColor) || !isClear(backgroundImage) || element.matches("canvas");
     return hides && Number(opacity) > 0.5;
   };
-  /** At a place of the box. Much that lies on top is clear, such as the layer that feels a phone's thumbs. */
+  /** What covers the element at one place of its box. Transparent layers don't count, such as the one for touches. */
   const coverOf = (element: Element, { left, top, right, bottom }: Box, across = 0.5, down = 0.5): Element | null => {
     const [x, y] = [left + (right - left) * across, top + (bottom - top) * down];
     const pile = document.elementsFromPoint(x, y);
     const layer = element.closest(PASSING);
-    /** Small buttons are felt beside what is seen of them. */
+    /** Small buttons also react to presses beside their visible box. */
     const isSeen = (part: Element): boolean => {
       const box = part.getBoundingClientRect();
       return x >= box.left && x <= box.right && y >= box.top && y <= box.bottom && isPainted(part);
@@ -76,7 +76,7 @@ function findUnseen(): string[] {
   };
   const name = (element: Element): string => `.${[...element.classList].join(".") || element.tagName.toLowerCase()}`;
 
-  /** Of its small letters. */
+  /** Places in a line of text near the corners of its small letters. */
   const CORNERS = [
     [0.1, 0.2],
     [0.9, 0.2],
@@ -98,7 +98,7 @@ function findUnseen(): string[] {
       const edge = holder.getBoundingClientRect();
       const inside = shown.map((box) => meet(box, edge)).filter((box) => !isEmpty(box));
       if (inside.length === 0 && /auto|scroll/.test(overflowX + overflowY) && !isEmpty(edge)) return null;
-      // Rows that have no room begin another column.
+      // Rows without room wrap into a hidden column.
       if (shown.every(({ left }) => left >= edge.right - 1) && /^column\S* wrap/.test(flexFlow)) return null;
       if (inside.length === 0) return `is cut off by ${name(holder)}`;
       shown = inside;
@@ -114,7 +114,7 @@ function findUnseen(): string[] {
     return half ? `lies half below ${name(half)}` : null;
   };
 
-  // Who makes way in one part has no namesake in another one.
+  // A class that is hidden in one part for want of room may not exist in another part, where it would be hidden, too.
   const homes = new Map<string, string>();
   for (const element of stepsBack.flatMap((selector) => [...document.querySelectorAll(selector)])) {
     if (!element.parentElement!.checkVisibility()) continue;

@@ -91,7 +91,7 @@ function wander(): void {
   }
 }
 
-/** Ms of each frame that the view took. */
+/** Returns how many ms the view took in each frame. */
 function run(ms: number): number[] {
   const times: number[] = [];
   for (const end = now + ms; now < end; ) {
@@ -123,7 +123,7 @@ const stage = {
   loadPeople: () => models.loadAll([...PRELOAD_MODELS, "horse"], [], () => {}),
   lineUps: lineUps(map, state, view),
   draw: async () => {
-    // Shaders and textures come in while it draws; a missing file would keep the scene from ever being ready.
+    // Waits for shaders and textures, but not forever: with a missing file, the scene never gets ready.
     for (let tries = 0; tries < 40 && !scene.isReady(); tries++) await new Promise((done) => setTimeout(done, 100));
     // Sparks need a moment to rise.
     scene.getAnimationRatio = () => 6;

@@ -1,4 +1,4 @@
-/** Lets frames pass without the time that drawing takes in software: every call is made, but for no triangles. */
+/** Frames pass quickly while `isDrawing` answers false: the draw calls are made, but with no triangles. */
 export function drawWhen(isDrawing: () => boolean): void {
   const gl = WebGL2RenderingContext.prototype;
   const { drawArrays, drawElements, drawElementsInstanced } = gl;

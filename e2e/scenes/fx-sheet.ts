@@ -3,17 +3,17 @@ import { drawWhen } from "./draw-when";
 import "./stage";
 
 export interface ShownFx {
-  /** Ms after its start. */
+  /** When the effect is photographed, in ms after its start. */
   moments: readonly number[];
   play(): void;
 }
 
 export interface FxSheetOptions {
-  /** Before each row: who stands on the stage. */
+  /** Called before each row: puts the characters on the stage. */
   cast(name: string): Promise<void>;
-  /** Seconds and page ms. */
+  /** `dt` in seconds, `now` in ms of the page's clock. */
   frame?(dt: number, now: number): void;
-  /** After each row: back to how it was. */
+  /** Called after each row: undoes what the effect has changed. */
   tidy?(): void;
 }
 
@@ -33,7 +33,7 @@ camera.alpha = -Math.PI / 2 + 0.5;
 camera.beta = 1.05;
 camera.radius = 12;
 
-/** Of the frames only those that come onto the sheet are worth drawing. */
+/** Only frames that come onto the sheet are drawn: the others would take too long. */
 let isDrawing = true;
 drawWhen(() => isDrawing);
 
@@ -75,7 +75,7 @@ export class FxSheet {
     }
   }
 
-  /** Textures and shaders come in while effects run unseen. */
+  /** Plays the effects unseen until their textures and shaders are loaded. */
   private async warmUp(names: readonly string[]): Promise<void> {
     for (let round = 0; round < 2; round++) {
       for (const name of names) this.effects[name]!.play();
@@ -89,7 +89,7 @@ export class FxSheet {
   }
 
   private async frames(count: number, drawn = false): Promise<void> {
-    // A particle system that has just been made waits for its shader, however quickly that comes.
+    // A new particle system gets its shader in a later task, even if it is compiled already.
     await new Promise((done) => setTimeout(done));
     isDrawing = drawn;
     for (let i = 0; i < count; i++) {

@@ -1,4 +1,7 @@
-/** Life in a land without a server: people, horses, a player where one looks, and three of the nearest monsters. */
+/**
+ * Life in a land without a server: people, horses, and wherever the camera looks, a player and three monsters of the
+ * area.
+ */
 import type { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import type { Scene } from "@babylonjs/core/scene";

@@ -15,10 +15,10 @@ interface Room {
 /** Looks along +z. */
 interface Camera {
   distance: number;
-  /** Of the point that it looks at, and how far that lies behind the first row. */
+  /** Height of the point that the camera looks at, and how far this point lies behind the first row. */
   height: number;
   behind?: number;
-  /** As the engine counts: half a turn down from above. */
+  /** Radians from straight above: at half of pi, the camera looks along the ground. */
   beta: number;
 }
 
@@ -62,7 +62,7 @@ export function lineUps(map: MapInfo, room: Room, view: EntityView): Map<string,
       players.set(`rider${index}`, playerEntry(map, CLASSES[index % 3]!, [10, 50, 90, 30][index % 4]!, rides));
     }
   };
-  /** Pets stand behind their owners: these turn their backs. */
+  /** Pets stand behind their owners, so the owners turn their backs to the camera. */
   const pets = (place: (index: number) => Partial<PlayerState>) => {
     for (const [index, petSpecies] of Object.keys(map.pets?.species ?? {}).entries()) {
       const owner = { ...place(index), facing: AWAY, petSpecies };
@@ -101,7 +101,7 @@ export function lineUps(map: MapInfo, room: Room, view: EntityView): Map<string,
       return close(6.2);
     });
   }
-  /** Mythic, +9 and bought, in turn. */
+  /** In turn: mythic gear, gear with +9, and bought effects. */
   add("precious", () => {
     const mythic = ["armor sword", "cloak dagger", "robe staff"].map((set) => set.split(" "));
     for (let index = 0; index < 3 * IN_A_ROW; index++) {
@@ -153,7 +153,7 @@ export function lineUps(map: MapInfo, room: Room, view: EntityView): Map<string,
     return close(6.5);
   });
 
-  // Townsfolk stay once they stand there: they come last.
+  // Townsfolk can't be removed again, so they come last.
   add("folk", () => {
     folk((index) => spot(index, 1.8));
     return close(7.5);

@@ -31,7 +31,7 @@ interface Picture {
 type View = readonly [label: string, x: number, z: number, alpha: number, beta: number, radius: number];
 
 const SIZE = { width: 800, height: 450 };
-/** Of the picture that shows all of them. */
+/** Of the picture that shows everything that lives together. */
 const ROOM_SIZE = { width: 1920, height: 1080 };
 const QUALITIES = ["low", "high", "ultra"];
 const LANDS = Object.keys(BIOME_THEMES);
@@ -92,7 +92,7 @@ try {
 }
 process.exit(0);
 
-/** Until every model and texture that somebody asked for has come. */
+/** Waits until all models and textures are loaded that the page has requested. */
 async function allLoaded(): Promise<void> {
   while (loading > 0 || Date.now() - lastLoadAt < 1000) await new Promise((done) => setTimeout(done, 200));
 }
@@ -103,7 +103,7 @@ async function openPage(name: string): Promise<Page> {
   page.setDefaultTimeout(240_000);
   page.on("pageerror", (error) => console.error(`${name}: ${error.message}`));
   page.on("console", (message) => {
-    if (message.type() === "warning") console.error(`${name}: ${message.text()}`); // a picture without its textures
+    if (message.type() === "warning") console.error(`${name}: ${message.text()}`); // such as a missing texture
   });
   for (const event of ["request", "requestfinished", "requestfailed"] as const) {
     page.on(event as "request", () => {
@@ -139,7 +139,7 @@ function viewsOf(id: string): View[] {
   return [...LAND_VIEWS, before("ore", points[0]!), before("gate", gates[0]!)];
 }
 
-/** On the town's side of a place, looking at it. */
+/** Looks at a place from the town's side. */
 function before(label: string, { x, z }: Point): View {
   const away = Math.atan2(-z, -x);
   return [label, x + 6 * Math.cos(away), z + 6 * Math.sin(away), away, 1.15, 10];
@@ -154,7 +154,7 @@ async function ofLineUps(wanted: RegExp): Promise<void> {
   for (const label of (names as string[]).filter((name) => wanted.test(name))) {
     await page.setViewportSize(label === "room" ? ROOM_SIZE : SIZE);
     await page.evaluate(lineUp, label);
-    // Whoever stands there calls for a body, then for its gear.
+    // Each character first loads its body, then its gear.
     for (let before = 0; before !== lastLoadAt; ) {
       before = lastLoadAt;
       await allLoaded();
@@ -189,7 +189,7 @@ async function photographPlace([, x, z, alpha, beta, radius]: View): Promise<{ u
   const { scene, engine, look, frame, life } = (window as any).__land;
   look(x, z, alpha, beta, radius);
   life.gather(x, z, alpha + Math.PI);
-  // What comes near is loaded and compiled first, in frames that cost nothing.
+  // Models and shaders of what is near are loaded first, in frames that draw nothing.
   const counts = { calls: 0, isDrawing: true };
   const gl = engine._gl;
   const { drawElements, drawElementsInstanced, drawArrays } = gl;
@@ -207,7 +207,7 @@ async function photographPlace([, x, z, alpha, beta, radius]: View): Promise<{ u
     meshes = scene.meshes.length;
     await new Promise((done) => setTimeout(done, 250));
   }
-  // The shadows of the land are kept while the sun stands still: those frames have drawn none.
+  // The frames above have left the shadow maps empty, and these are redrawn only when the sun moves.
   for (const light of scene.lights) if (light.getShadowGenerator()) light.position.x += 0.01;
   counts.calls = 0;
   frame();

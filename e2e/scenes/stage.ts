@@ -105,7 +105,7 @@ const stage = {
   mount,
   run,
   draw: async () => {
-    // Shaders and textures come in while it draws; a missing file would keep the scene from ever being ready.
+    // Waits for shaders and textures, but not forever: with a missing file, the scene never gets ready.
     for (let tries = 0; tries < 40 && !scene.isReady(); tries++) await new Promise((done) => setTimeout(done, 100));
     scene.render();
   },

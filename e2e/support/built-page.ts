@@ -1,6 +1,6 @@
 /**
- * Before the first browser test: installs what they need, and builds the client once for all. They play what players get,
- * and no saved file reloads their pages.
+ * Runs before the first browser test: installs the programs that the tests need, and builds the client once for all. So
+ * the tests play what players get, and no saved source file reloads their pages.
  */
 
 import { build } from "vite";
@@ -11,7 +11,7 @@ import { installPrograms } from "./programs";
 
 declare module "vitest" {
   export interface ProvidedContext {
-    /** A folder. What is made beside it goes with it after the last test. */
+    /** Folder of the built client. Whatever lies beside it is deleted with it after the last test. */
     page: string;
     chromium: string;
   }

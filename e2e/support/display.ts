@@ -9,10 +9,10 @@ export interface Display {
   close(): void;
 }
 
-/** Some browsers draw WebGL only beside a display. Where there is none, they get one without a screen. */
+/** Some browsers draw WebGL only if there is a display. Where there is none, a virtual one is started. */
 export async function openDisplay(): Promise<Display> {
   if (process.env.DISPLAY || process.platform !== "linux") return { env: process.env, close() {} };
-  // It chooses a free number by itself, and tells it through the fourth of its streams.
+  // The display chooses a free number by itself, and writes it to its fourth stream.
   const words = ["-displayfd", "3", "-screen", "0", "1280x800x24", "-nolisten", "tcp"];
   const server = spawn(neededProgram("xvfb"), words, { stdio: ["ignore", "ignore", "ignore", "pipe"] });
   const [number] = await once(server.stdio[3] as Readable, "data");

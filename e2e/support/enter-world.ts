@@ -13,7 +13,7 @@ export interface Visit {
   size?: Size;
   /** Low draws much quicker here; desks begin with high. */
   quality?: "low" | "high";
-  /** Of the page, in case it does not speak to the server directly. */
+  /** Address of the page, if it doesn't connect to the server directly. */
   url?: string;
   /** Runs in the page before the game: takes away what some browsers refuse. */
   refuse?(): void;
@@ -23,7 +23,7 @@ export interface Visit {
 
 export interface Visitor {
   page: Page;
-  /** Another one after each change of the map. */
+  /** Returns a new object after each change of the map. */
   player(): Player;
 }
 
@@ -61,8 +61,8 @@ async function inWorld({ page, player }: Visitor): Promise<void> {
 }
 
 /**
- * Runs in the page: true when the display is shown, for then keys are heard, and only once, for the page that is left
- * behind looks alike.
+ * Runs in the page: true once the display is shown, because then the game reacts to keys. True only once for each page:
+ * at a change of the map, the old page is still there for a moment, and looks the same.
  */
 function hasArrived(): boolean {
   const display = document.querySelector<HTMLElement>(".hud:not([hidden], [data-known])");
@@ -94,15 +94,15 @@ export function until<T>(
   return vi.waitUntil(reached, PATIENCE_MS) as never;
 }
 
-/** Runs in the page before anything else, and counts for the tab's first page only. */
+/** Runs in the page before anything else. Signs in only on the tab's first page. */
 function signIn(token: string): void {
   if (sessionStorage.length === 0) sessionStorage.setItem("mmo_token", token);
 }
 
 /**
- * Runs in the page before anything else. Every draw call is made, but for no triangles, except for the names: without a
- * GPU the others take seconds a frame. They are drawn once the page has the global `drawsAll`. Rectangles are drawn at once:
- * with one the engine paints, only when it starts, the picture by which it lights all bodies.
+ * Runs in the page before anything else. Draw calls are made, but with no triangles: without a GPU they take seconds a
+ * frame. Once the page has the global `drawsAll`, everything is drawn. Names always are, and so are rectangles: the
+ * engine uses one at its start to paint the texture that lights all bodies, and never repeats it.
  */
 export function drawNothing(): void {
   const gl = WebGL2RenderingContext.prototype;
@@ -124,7 +124,10 @@ export function drawNothing(): void {
   };
 }
 
-/** Runs in the page as well: without a screen no browser leaves full screen at Escape, which then never plays. */
+/**
+ * Runs in the page as well: headless browsers don't leave full screen at Escape, and until then the game ignores the
+ * key.
+ */
 export function stayInWindow(): void {
   Object.defineProperty(document, "fullscreenEnabled", { value: false });
 }

@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { findProgram, installPrograms, runInstaller } from "./programs";
 
-/** Empty for the one that is downloaded where there is no other way to get it. */
+/** Path of the installed Chromium. Empty if there is none: Playwright then downloads its own. */
 export function findChromium(): string {
   if (!findProgram("chromium")) installPrograms(["chromium"]);
   const file = findProgram("chromium");
@@ -9,7 +9,7 @@ export function findChromium(): string {
   try {
     runInstaller(process.execPath, join("node_modules", "playwright-core", "cli.js"), "install", "chromium");
   } catch (error) {
-    console.error((error as Error).message); // whoever opens it says that there is none
+    console.error((error as Error).message); // the launch will fail and name the missing browser
   }
   return "";
 }

@@ -1,6 +1,6 @@
 /**
- * Firefox draws WebGL in software, but only beside a display. Playwright drives only a Firefox of its own making, so this
- * takes another driver.
+ * Firefox draws WebGL in software, but only if there is a display. Playwright drives only its own build of Firefox, so
+ * this takes another driver.
  */
 
 import puppeteer from "puppeteer-core";

@@ -31,7 +31,7 @@ const BROWSER_WORDS = [
   "--disable-sync",
 ];
 
-/** Puts the page together without WebGL's stand-in, which takes longer for that than for the game itself. */
+/** The page is composited without the software WebGL, which would take longer for that than for the game itself. */
 const SOFTWARE_PAGE = ["--disable-gpu-rasterization", "--disable-gpu-compositing"];
 
 /** Machines of tests are slow, and some are busy. */
@@ -40,7 +40,7 @@ export const PATIENCE_MS = 300_000;
 export interface Game {
   server: GameServer;
   browser: Browser;
-  /** A browser of its own for one player: nothing stored yet. `address` counts from the server's. */
+  /** Opens a page for a new player, with nothing stored yet. `address` is relative to the server's. */
   open(size?: Size, address?: string, prepare?: (page: Page) => Promise<void>): Promise<Page>;
 }
 
@@ -79,7 +79,7 @@ export function playGame(): Game {
   return game;
 }
 
-/** Runs in the page before anything else: iPhones, too, enlarge a page that asks them not to. */
+/** Runs in the page before anything else: lets it be zoomed, as iPhones do even when a page forbids it. */
 function ignoreZoomLimits(): void {
   document.addEventListener("DOMContentLoaded", () => {
     document.querySelector<HTMLMetaElement>("[name=viewport]")!.content = "width=device-width, viewport-fit=cover";

@@ -10,9 +10,12 @@ export interface Place {
   y: number;
 }
 
-/** The game answers a press before the finger leaves. The browser is told so long: a busy machine takes longer. */
+/**
+ * How long a finger stays, so that the game answers the press before the finger leaves. The events' timestamps say so,
+ * too: a busy machine takes longer.
+ */
 const PRESS_S = 0.12;
-/** On a screen, Enter has no place on the keyboard. */
+/** An on-screen keyboard sends Enter without a `code`. */
 const ENTER = { key: "Enter", windowsVirtualKeyCode: 13, text: "\r" };
 
 /** The middle of what is shown, once it rests: a list glides on after a swipe. */
@@ -56,7 +59,7 @@ export async function spread(page: Page, { x, y }: Place): Promise<void> {
   });
 }
 
-/** Into the field that has the keys: the word stays open. */
+/** Types into the focused field as a phone does: the word isn't committed yet. */
 export async function write(page: Page, text: string): Promise<void> {
   await withDevtools(page, async (devtools) => {
     const end = text.length;
@@ -64,7 +67,7 @@ export async function write(page: Page, text: string): Promise<void> {
   });
 }
 
-/** On the keyboard, where a desk has Enter. */
+/** Presses the key of a phone's keyboard that stands for Enter. */
 export async function pressSend(page: Page): Promise<void> {
   await withDevtools(page, async (devtools) => {
     await devtools.send("Input.dispatchKeyEvent", { type: "keyDown", ...ENTER });

@@ -1,4 +1,4 @@
-/** The way between a browser and the game server, which can be cut. */
+/** A proxy between a browser and the game server, which can break the connection. */
 import { connect, createServer, type Server, type Socket } from "node:net";
 
 export class Line {
@@ -12,7 +12,7 @@ export class Line {
     private readonly port: number,
   ) {}
 
-  /** The page then has the address `url`. */
+  /** Pages that are opened at `url` use this line. */
   static async to(serverUrl: string): Promise<Line> {
     const entrance = createServer();
     await new Promise<void>((listening) => entrance.listen(0, "127.0.0.1", listening));
@@ -37,7 +37,7 @@ export class Line {
     this.unheard.add(address);
   }
 
-  /** Nothing passes, and nobody is told. */
+  /** Nothing passes any more, but both ends believe that they are still connected. */
   stall(): void {
     for (const socket of this.sockets) socket.pause();
   }

@@ -1,4 +1,6 @@
-/** The game as the README tells others to run it: its nginx lines and its command, with another folder and other ports. */
+/**
+ * The game as the README tells others to run it: its nginx lines and its command, with another folder and other ports.
+ */
 
 import { execSync, spawn } from "node:child_process";
 import { once } from "node:events";
@@ -16,7 +18,7 @@ export interface WebServer {
   url: string;
   /** Folder that it hands out. */
   root: string;
-  /** What the server has written down of the requests. */
+  /** The server's log of requests. */
   log(): string;
   stop(): Promise<void>;
 }

@@ -40,12 +40,12 @@ export function neededProgram(name: ProgramName): string {
 export function installPrograms(names = Object.keys(PROGRAMS) as ProgramName[]): void {
   const missing = names.filter((name) => !findProgram(name)).flatMap((name) => PROGRAMS[name].packages);
   if (missing.length === 0 || process.getuid?.() !== 0 || !existsSync("/usr/bin/apt-get")) return;
-  // A new machine often brings itself up to date meanwhile: that refuses the first, and the second waits for it.
+  // A new machine is often still installing updates: then the first command fails, and the second one waits.
   for (const words of [["update"], ["install", "-y", "-o", "DPkg::Lock::Timeout=600", ...missing]])
     try {
       runInstaller("apt-get", "-qq", ...words);
     } catch (error) {
-      console.error(error); // whoever needs one of them says so
+      console.error(error); // the test that needs a missing program will name it
     }
 }
 

@@ -17,7 +17,7 @@ type Button = { button?: "left" | "right" };
 export interface TourBrowser {
   goto(url: string): Promise<unknown>;
   evaluate<Args extends unknown[], Result>(run: (...args: Args) => Result, ...args: Args): Promise<Awaited<Result>>;
-  /** Those of the mouse that the browser leaves to the page. */
+  /** Mouse buttons that the browser's driver can press and release. */
   buttons: readonly ("left" | "right")[];
   mouse: {
     move(x: number, y: number): Promise<void>;
@@ -31,7 +31,10 @@ export interface TourBrowser {
 
 const NAME = "Tilki";
 
-/** Call at the top of a test file. `asAtHome` runs in the page: what the browser does differently where players have it. */
+/**
+ * Call at the top of a test file. `asAtHome` runs in the page, and imitates what the browser does only at players'
+ * homes.
+ */
 export function tour(launch: () => Promise<TourBrowser>, asAtHome = () => {}): void {
   let server: GameServer;
   let browser: TourBrowser;
@@ -52,11 +55,11 @@ export function tour(launch: () => Promise<TourBrowser>, asAtHome = () => {}): v
     await server?.stop();
   });
 
-  /** The middle of what is shown there, or another part of its width. Windows move while they open. */
+  /** The middle of a visible element, or another place across it, once it rests: windows move while they open. */
   const placeOf = async (selector: string, part = 0.5) => {
     let last = "";
     const { x, y, width, height } = await until(async () => {
-      const box = await browser.evaluate(shownBox, selector).catch(() => null); // a page that goes answers nothing
+      const box = await browser.evaluate(shownBox, selector).catch(() => null); // a page that is being left throws
       const rests = JSON.stringify(box) === last;
       last = JSON.stringify(box);
       return rests && box;
@@ -169,7 +172,7 @@ export function tour(launch: () => Promise<TourBrowser>, asAtHome = () => {}): v
     const list = ".mk-category";
     await click(list);
     if (await browser.evaluate(() => CSS.supports("selector(:open)"))) {
-      // Safari's lists are no part of the page
+      // Not in Safari, whose lists open outside the page.
       await until(() => browser.evaluate((list) => document.querySelector(`${list}:open`) !== null, list));
       await press("c");
       expect(await isShown(".points-panel.stats")).toBe(false);
@@ -252,7 +255,7 @@ export function tour(launch: () => Promise<TourBrowser>, asAtHome = () => {}): v
     await inWorld();
   });
 
-  // At the end: a busy machine takes so long to draw that the server lets go of the player.
+  // Has to be the last test: a busy machine draws so slowly that the server drops the player.
   test("the land can be seen", async () => {
     await until(() => browser.evaluate(() => !document.querySelector(".curtain")));
     await browser.evaluate(showLand);
@@ -260,7 +263,7 @@ export function tour(launch: () => Promise<TourBrowser>, asAtHome = () => {}): v
   });
 }
 
-/** Not every browser runs scripts before a page's own. */
+/** Writes the scripts into the page itself: not every driver can run them before the page's own. */
 function preparePage(folder: string, asAtHome: () => void): void {
   cpSync(inject("page"), folder, { recursive: true });
   const start = join(folder, "index.html");

@@ -1,6 +1,6 @@
 /**
  * Safari's engine, in the small browser that comes with Debian's driver for it. It draws WebGL in software, but only
- * beside a display.
+ * if there is a display.
  */
 
 import { spawn } from "node:child_process";
@@ -16,7 +16,7 @@ const BUTTONS = { left: 0, right: 2 };
 export async function launchWebkit(): Promise<TourBrowser> {
   const display = await openDisplay();
   const port = await freePort();
-  // Else the page is put together by a second thread, and the software renderer now and then crashes by both at once.
+  // Turns off the compositing thread: the software renderer sometimes crashes when two threads use it.
   const env = { ...display.env, WEBKIT_DISABLE_COMPOSITING_MODE: "1" };
   const driver = spawn(neededProgram("webkit"), [`--port=${port}`], { stdio: "ignore", env });
   const ask = async <Answer>(method: string, path: string, body?: object): Promise<Answer> => {
@@ -39,7 +39,7 @@ export async function launchWebkit(): Promise<TourBrowser> {
         Promise.resolve((${run})(...[...arguments].slice(0, -1))).then(done);`;
       return ask("POST", `${session}/execute/async`, { script, args });
     },
-    buttons: ["left"], // the driver never lets go of the right one: it tells the page of the left one's release
+    buttons: ["left"], // when the right one is released, the driver reports the left one
     mouse: {
       move: (x, y) => act("pointer", { type: "pointerMove", duration: 0, x: Math.round(x), y: Math.round(y) }),
       down: ({ button = "left" } = {}) => act("pointer", { type: "pointerDown", button: BUTTONS[button] }),
