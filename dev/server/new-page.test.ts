@@ -70,11 +70,12 @@ test("whoever has left for good earns nothing more", async () => {
   await friend.room.leave();
 });
 
-test("whoever plays a dungeon alone is back in it, and has the chest of a boss that fell meanwhile", async () => {
+test("whoever plays a dungeon alone and rises above it is back in it, and has the chest of a boss that fell meanwhile", async () => {
   const player = await enter(server, "Yalniz");
   await goToGate(server, player, "vadi", 25);
   await player.change(() => player.send("dungeonEnter", { dungeonId: "mahzen" }));
   const { room, character } = hero(player);
+  character.level = room.map.dungeon!.overLevel;
   const fell = () => {
     for (const monster of [...room.monsters.values()])
       if (!monster.state.dead) strike(room, monster, monster, { amount: 1e9 });

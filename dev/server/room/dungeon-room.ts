@@ -26,6 +26,8 @@ export class DungeonRoom extends WorldRoom {
   override seatReservationTimeout = SEAT_SECONDS;
   private plan!: DungeonRunPlan;
   private readonly doors: BoxCollider[] = [0, 1, 2].map(dungeonDoorBox);
+  /** With which each has come in: who rises above the dungeon inside goes on earning. */
+  private readonly levels = new Map<Character, number>();
   private readonly deaths = new Map<Character, number>();
   private readonly outAt = new Map<Character, number>();
   private stage = 1;
@@ -49,6 +51,7 @@ export class DungeonRoom extends WorldRoom {
   protected override arrive(character: Character): void {
     if (character.dungeon?.roomId !== this.roomId) throw new ServerError(409, "Bu zindan sana açık değil.");
     this.plan.expected.delete(character);
+    if (!this.levels.has(character)) this.levels.set(character, character.level);
   }
 
   protected override isPlaceOf({ dungeon }: Character): boolean {
@@ -79,7 +82,7 @@ export class DungeonRoom extends WorldRoom {
   }
 
   override givesRewards({ character }: Player): boolean {
-    return character.level < (this.map.dungeon?.overLevel ?? 0) && !this.outAt.has(character);
+    return this.levels.get(character)! < (this.map.dungeon?.overLevel ?? 0) && !this.outAt.has(character);
   }
 
   override revive(player: Player): void {
