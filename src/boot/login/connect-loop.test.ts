@@ -221,6 +221,17 @@ test("a device whose sessions are refused at once is not resumed for ever", asyn
   expect(sent.filter(({ path }) => path === "/api/session/resume").length).toBe(2);
 });
 
+test("a device stays remembered however often sessions end while the player looks at the characters", async () => {
+  localStorage.setItem("mmo_device", DEVICE);
+  answers["/api/select"] = [401, {}];
+  await openPage();
+  for (const restart of [1, 2, 3]) {
+    await press(".char-play:not(:disabled)");
+    await vi.waitFor(() => expect(sent.filter(({ path }) => path === "/api/select").length).toBe(restart));
+  }
+  await find(".char-play:not(:disabled)");
+});
+
 test("a refused choice comes back on a fresh list; a list that fails waits for the player", async () => {
   answers["/api/select"] = [409, { message: "Bu kanal dolu" }];
   await openPage();

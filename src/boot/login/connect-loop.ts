@@ -88,7 +88,11 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
 
     if (choose) {
       startTitleMusic();
-      const choice = await chooseCharacter(token, prepareMap, joinRefusal);
+      const onMap: typeof prepareMap = (...map) => {
+        refused = false; // there is a list of characters: the session holds
+        prepareMap(...map);
+      };
+      const choice = await chooseCharacter(token, onMap, joinRefusal);
       joinRefusal = "";
       if (choice !== "ok") prepareMap(null);
       if (choice === "logout") logOut(token);
@@ -97,7 +101,6 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
       returnScreenStore.take();
       teleportTarget = null; // the chosen character may be on another map
       choose = false;
-      refused = false;
     }
 
     setBootStage("bağlantı");
