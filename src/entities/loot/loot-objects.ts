@@ -120,17 +120,22 @@ export class LootObjects {
     prepare: (model: TransformNode) => TransformNode,
   ): void {
     const add = (): void => {
-      const model = this.models.instantiateGear(file);
-      if (!model) {
-        if (file === LOOT_CHEST_MODEL) this.shadowCast(this.meshes.group(this.meshes.fallbackChestSource(), body));
-        return;
-      }
-      const node = prepare(model);
+      const node = prepare(this.models.instantiateGear(file)!);
       node.parent = body;
       this.shadowCast(node);
     };
     if (this.models.hasGear(file)) add();
-    else void this.models.loadGear(file).then(() => wanted() && add());
+    else void this.addLate(file, body, wanted, add);
+  }
+
+  private async addLate(file: string, body: TransformNode, wanted: () => boolean, add: () => void): Promise<void> {
+    const { models, meshes } = this;
+    const showBox = () => {
+      if (file === LOOT_CHEST_MODEL) this.shadowCast(meshes.group(meshes.fallbackChestSource(), body));
+    };
+    if (!(await models.untilLoaded(() => models.loadGear(file), wanted, showBox))) return;
+    for (const box of body.getChildren()) box.dispose();
+    add();
   }
 
   private wrap(model: TransformNode, name: string): TransformNode {

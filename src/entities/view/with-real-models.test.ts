@@ -97,7 +97,20 @@ test("monsters, stones and townsfolk get what could not be loaded once the line 
   const clock = vi.spyOn(globalThis, "setTimeout").mockImplementation(soon as typeof setTimeout);
   const warn = vi.spyOn(console, "warn").mockReturnValue();
   vi.stubEnv("ASSETS_DIR", "gone");
-  const { view, players, monsters, pass, scene } = await openTestRoom(MAP, []);
+  const { view, players, monsters, drops, pass, scene } = await openTestRoom(MAP, []);
+  for (const [id, isChest] of Object.entries({ sword: false, chest: true }))
+    drops.set(id, {
+      x: 3,
+      z: 0,
+      itemId: id,
+      isChest,
+      gold: 0,
+      plus: 0,
+      rarity: "",
+      ownerId: "",
+      lockUntil: 0,
+      sharedWith: "",
+    });
   const monster = (type: string) => ({ type, x: 0, z: 0, facing: 0, hp: 5, maxHp: 5, dead: false }) as MonsterState;
   monsters.set("bandit", monster("bandit"));
   monsters.set("stone", monster("stone"));
@@ -114,7 +127,7 @@ test("monsters, stones and townsfolk get what could not be loaded once the line 
     await pass(0.1);
     expect(view.monsters.has("bandit"), "a player who fights him would lose his target").toBe(true);
   }
-  for (const kind of ["gear_", "char_pet_"])
+  for (const kind of ["gear_", "char_pet_", "lootWeapon", "gear_fantasy-props/chest"])
     while (!scene.transformNodes.some(({ name }) => name.startsWith(kind))) await pass(0.1);
   expect(view.npcMarker("npc")).toBe("ready");
   clock.mockRestore();
