@@ -6,7 +6,7 @@
 import { appendEl, makeElement } from "#platform/page/elements";
 import { DESTROY_CONFIRM_WORD } from "#shared/items/item-disposal";
 import { clampQuantity } from "#shared/typed-numbers";
-import { enableWhenClicksPause } from "./on-press";
+import { CALM_MS, enableWhenClicksPause } from "./on-press";
 import { isEnter, makeTextField } from "./text-field";
 
 /** The record form marks a warning. */
@@ -15,6 +15,8 @@ export type DetailLine = string | { text: string; danger: boolean };
 interface Question {
   /** Null when another one took its place. */
   answer: Promise<boolean | null>;
+  /** Page ms: an Escape before was pressed for something else. */
+  heedsEscapeFrom: number;
   close(answer: boolean | null): void;
 }
 
@@ -33,7 +35,7 @@ export async function confirmDialog(
 
 /**
  * Asks something that the player has not triggered, perhaps in the middle of a fight: waits until other questions are
- * answered, and ignores clicks that are meant for the fight. False once it is `withdrawn`.
+ * answered, and ignores clicks and an Escape that are meant for something else. False once it is `withdrawn`.
  */
 export async function askUnprompted(
   host: HTMLElement,
@@ -55,11 +57,11 @@ export async function askUnprompted(
   return false;
 }
 
-/** Cancels the open one; false when there was none. */
+/** Cancels the open one; false when there was none, or when it has only just come up by itself. */
 export function closeConfirm(): boolean {
-  const wasOpen = open !== null;
-  open?.close(false);
-  return wasOpen;
+  if (!open || performance.now() < open.heedsEscapeFrom) return false;
+  open.close(false);
+  return true;
 }
 
 /** What the player was asked no longer fits: cancelled. What was asked uncalled is asked anew. */
@@ -91,6 +93,7 @@ function ask(host: HTMLElement, { question, lines, yes, no: refusal }: QuestionT
     answer: new Promise((done) => {
       resolve = done;
     }),
+    heedsEscapeFrom: isUncalled ? performance.now() + CALM_MS : 0,
     close(answer) {
       if (open !== own) return;
       open = null;

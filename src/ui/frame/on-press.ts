@@ -6,7 +6,7 @@ export function onPress(el: HTMLElement, act: () => void): void {
 }
 
 /** Half a second without a press: whoever goes on clicking is still fighting. */
-const CALM_MS = 500;
+export const CALM_MS = 500;
 
 /** For what appears by itself: its `buttons` sleep while the player presses on and on where they have come up. */
 export function enableWhenClicksPause(el: HTMLElement, buttons: HTMLElement): void {
