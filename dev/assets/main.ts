@@ -14,7 +14,7 @@ import { runJobs } from "./workshop/worker-pool";
 
 const FOLDER = assetFolder();
 
-// A copy of the project's own files may hold others by now.
+// Somebody may have put other files into a copy of the project's own.
 if (hasFiles(FOLDER) && (process.env.ASSETS_DIR || !existsSync(join(FOLDER, STAMPS)))) {
   console.error(`Files in ${FOLDER} may come from elsewhere, and would be lost. Let ASSETS_DIR name an empty folder.`);
   process.exit(1);

@@ -19,7 +19,7 @@ export interface Needs {
 export async function beastFiles(
   path: string,
   figure: Figure,
-  /** The clips' tracks for a body that is so much larger than it was sculpted. */
+  /** Tracks of the clips; `size` is how many times larger the body is than its sculpture. */
   clips: (size: number) => Readonly<Record<string, ClipTracks>>,
   { texture = 1024, low = true, slots = [], membrane }: Needs = {},
 ): Promise<Files> {

@@ -1,4 +1,4 @@
-/** Plays a beast's clips through, writes the bones down. */
+/** Plays a beast's clips and records how its bones move. */
 
 import type { ClipTracks } from "../kit/file/clip-file";
 import type { Quat, Vec3 } from "../kit/vector";

@@ -1,4 +1,4 @@
-/** A player body's two files. Its hands take hold of things where the client looks for them. */
+/** Writes a player body's two files, with nodes in its hands by which the client places what they hold. */
 
 import { handOffset } from "#entities/gear/weapon-grips";
 import { type BuiltFigure, buildFigure } from "../kit/file/figure";

@@ -10,7 +10,7 @@ export interface Segment {
   width: readonly [number, number];
 }
 
-/** From one place to another, thrown aside by up to `wild` of the length at each halving. */
+/** A line that is halved again and again: each middle moves aside by up to `wild` of the length. */
 export function jagged(
   from: Segment["from"],
   to: Segment["to"],
@@ -45,7 +45,7 @@ export function branched(trunk: readonly Segment[], count: number, length: numbe
   return [...trunk, ...twigs.flat()];
 }
 
-/** Metres outside the nearest line, in its own widths: 0 in its middle, 1 at its edge. */
+/** Distance to the nearest line: `away` as it is, `edge` as a share of the half width, so 1 at the line's edge. */
 export function nearLine(lines: readonly Segment[], x: number, y: number): { edge: number; away: number } {
   let [edge, away] = [99, 99];
   for (const { from, to, width } of lines) {

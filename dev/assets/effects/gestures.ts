@@ -132,8 +132,8 @@ export const flame =
   };
 
 /**
- * Fire as many pictures over each other make it: no line of its own, round below and torn above. `age` from 0 to 1 tears
- * it to shreds.
+ * Fire that is drawn as many pictures over each other, so each has no outline: round below and torn above. `age` from 0
+ * to 1 tears it to shreds.
  */
 export function blaze(seed: number, age = 0): Paint {
   return (x, y) => {

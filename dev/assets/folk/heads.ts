@@ -122,7 +122,7 @@ export function skullHead(skeleton: Skeleton, size: number, bone: Paint, spark: 
       return u < 0.16 || Math.abs(v - 0.016) < 0.0026 ? HOLLOW : null;
     },
   };
-  // What lies in a hollow is painted by the hollow.
+  // Everything inside a socket gets the paint of the socket.
   const [, hy, hz] = skeleton.sculptedJoint("Head");
   const inSocket = (x: number, y: number, z: number): Paint | null =>
     Math.hypot(Math.abs(x) / size - 0.0375, (y - hy) / size - 0.094, (z - hz) / size - 0.082) < 0.018 ? spark : null;
@@ -180,6 +180,6 @@ export function skullHead(skeleton: Skeleton, size: number, bone: Paint, spark: 
   ];
 }
 
-/** Rings along a horn, seen by the light. */
+/** Horn with rings that show only as relief. */
 export const horny = (color: Dye = DYES.bone): Paint =>
   hide(color, { rough: 0.5, relief: (x, y, z) => 0.0016 * Math.cos((Math.abs(x) * 0.7 + y + z * 0.6) * 300) });

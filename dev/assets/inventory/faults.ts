@@ -35,7 +35,7 @@ async function faultsOf(folder: string, { path, model, picture, sound }: Wanted)
   return isAlike ? [] : [`is ${width} by ${height}, which is another shape than ${picture.width} by ${picture.height}`];
 }
 
-/** Some readers fail with a text. */
+/** Some readers throw a text instead of an error. */
 function unreadable(failure: unknown): string[] {
   return [`cannot be read: ${failure instanceof Error ? failure.message : failure}`];
 }

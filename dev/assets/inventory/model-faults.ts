@@ -15,20 +15,21 @@ import { boxOf } from "../software-renderer/render";
 import { readPicture } from "./read-picture";
 import type { ModelNeeds } from "./wanted";
 
-/** Many older models may be shown without it, but plain. */
+/** Older models may have their colours only in this extension, which the game doesn't read. */
 const OLD_COLOURS = "KHR_materials_pbrSpecularGlossiness";
-/** So many examples say enough where everything is missing. */
+/** Names that are listed where everything is missing. */
 const NAMED = 3;
 /** Metres by which a body may be too tall, or stand in the ground. */
 const UNNOTICED = 0.05;
 /** The node from which the game finds a rider's seat: how it stands and lies at rest. */
 const SEAT = { node: "Bip003-Spine1", at: [-0.0291, 1.226, -0.0467], turn: [Math.SQRT1_2, 0, Math.SQRT1_2, 0] };
 
-/** One of each kind: some models have the same one at each of their points. */
+/** Lists each kind of fault once: some models repeat it at every vertex. */
 export async function validityFaults(path: string): Promise<string[]> {
   const { issues } = await validateBytes(new Uint8Array(readFileSync(path)), {
     maxIssues: 0,
-    ignoredIssues: ["SKIN_SKELETON_INVALID"], // the game finds the top of a skeleton by itself, and some programs name another
+    // The game finds the root of a skeleton by itself, and some programs name another one.
+    ignoredIssues: ["SKIN_SKELETON_INVALID"],
     externalResourceFunction: async (uri) =>
       new Uint8Array(await readFile(join(dirname(path), decodeURIComponent(uri)))),
   });
@@ -118,7 +119,7 @@ export async function modelFaults(path: string, needs: ModelNeeds): Promise<stri
   return faults;
 }
 
-/** All in one line: who names things another way misses dozens. */
+/** All in one line: a model that uses other names lacks dozens. */
 function missing(kind: string, wanted: readonly string[] = [], isThere: (name: string) => boolean): string[] {
   const absent = wanted.filter((name) => !isThere(name));
   if (absent.length === 0) return [];
@@ -127,8 +128,8 @@ function missing(kind: string, wanted: readonly string[] = [], isThere: (name: s
 }
 
 /**
- * As its bones hold it, and as it is stored: some bodies stand there in a pose, others are stored in another size. Changes
- * the model.
+ * The model's extents as its bones pose it, and as its vertices are stored: some bodies rest in a pose, others are
+ * stored in another size. Changes the model.
  */
 async function restBoxes(document: Document): Promise<{ low: Vec3; high: Vec3 }[]> {
   const parts = document
@@ -147,7 +148,7 @@ async function restBoxes(document: Document): Promise<{ low: Vec3; high: Vec3 }[
 
 const handOf = (side: "r" | "l") => `hand_${side}`;
 
-/** Points beyond the knuckles that the hand's bone carries: the game winds them round a handle. */
+/** Counts the vertices of the hand beyond the knuckles: the game bends them round a handle. */
 function closingPoints(document: Document, side: "r" | "l"): number {
   let found = 0;
   for (const node of document.getRoot().listNodes()) {

@@ -1,4 +1,4 @@
-/** Low quality has files of its own: whoever puts another tree in place would show it on high alone. */
+/** Finds low-quality files that still show an old model, because somebody has replaced only the main file. */
 
 import { existsSync } from "node:fs";
 import { join } from "node:path";

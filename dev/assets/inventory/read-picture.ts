@@ -2,7 +2,7 @@ import sharp, { type Metadata } from "sharp";
 
 const SHOWN = new Set<string | undefined>(["jpeg", "png", "webp", "gif", "heif"]);
 
-/** Fails where a part of it is missing, which its head alone would not tell, or where browsers can't read it. */
+/** Throws if a part of the picture is missing, which its header alone doesn't show, or if browsers can't read it. */
 export async function readPicture(source: string | Uint8Array): Promise<Metadata> {
   const picture = sharp(source, { failOn: "error" });
   await picture.clone().resize(1, 1, { kernel: "nearest" }).raw().toBuffer();

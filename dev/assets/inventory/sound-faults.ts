@@ -9,7 +9,7 @@ export function soundFaults(file: Buffer): string[] {
   return start.startsWith("OggS") && !isWhole(file) ? ["is cut off"] : [];
 }
 
-/** Such a file is a row of pages, each of which tells how long it is. */
+/** An Ogg file is a row of pages, each of which says how long it is. */
 function isWhole(file: Buffer): boolean {
   let end = 0;
   while (file.toString("latin1", end, end + 4) === "OggS") {

@@ -1,4 +1,6 @@
-/** Files that no player's browser ever asks for: the Android app would download them all the same. Licences are texts. */
+/**
+ * Files that no player's browser ever asks for: the Android app would download them all the same. Licences are texts.
+ */
 
 import { readFileSync } from "node:fs";
 import { join, posix } from "node:path";
@@ -25,6 +27,6 @@ function besideModel(folder: string, path: string): string[] {
     const parts = [...buffers, ...images].flatMap(({ uri = "data:" }) => (uri.startsWith("data:") ? [] : [uri]));
     return parts.map((part) => posix.join(posix.dirname(path), decodeURIComponent(part)));
   } catch {
-    return []; // told as a fault of its own
+    return []; // the broken model is reported elsewhere
   }
 }

@@ -25,7 +25,7 @@ export interface ModelNeeds {
   fists?: readonly ("r" | "l")[];
   /** The node below which a rider sits. */
   seat?: boolean;
-  /** Each mesh of it is the whole thing, for another distance. */
+  /** Its meshes are levels of detail: each one is the whole thing. */
   levels?: boolean;
   /** Something on it shines by itself. */
   glows?: boolean;

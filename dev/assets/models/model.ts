@@ -17,7 +17,7 @@ export interface Model {
   build: (sparse: boolean) => {
     solids: readonly Solid[];
     leaves?: { part: Part; sheet: LeafLook };
-    /** What needs a material of its own: flames, and steps of detail between which the game switches. */
+    /** What needs a material of its own: flames, and levels of detail. */
     apart?: readonly { material: string; texels: number; solids: readonly Solid[] }[];
   };
 }

@@ -1,4 +1,4 @@
-/** Writes props as the game reads them: one mesh a material, no colours at the corners, nothing to animate. */
+/** Writes props as the game reads them: one mesh for each material, no vertex colours, no animation. */
 
 import { Document } from "@gltf-transform/core";
 import { addPicture, modelFile } from "../kit/file/output";

@@ -23,7 +23,7 @@ const folder = mkdtempSync(join(tmpdir(), "odd-"));
 beforeAll(() => makeOddFiles("assets", folder));
 afterAll(() => rmSync(folder, { recursive: true }));
 
-/** What the GPU has: models keep no copy. */
+/** Keeps what is sent to the GPU, because models have no copy of it. */
 const onGpu = new WeakMap<DataBuffer, Float32Array>();
 const { createVertexBuffer } = NullEngine.prototype;
 vi.spyOn(NullEngine.prototype, "createVertexBuffer").mockImplementation(function (this: NullEngine, data) {
@@ -56,7 +56,7 @@ class Box {
   }
 }
 
-/** Where its corners stand and where they lie on its picture, as the shaders work it out. */
+/** Extents of a model in space and on its texture, worked out as the shaders do it. */
 function drawn(root: TransformNode): { triangles: number; solid: boolean; places: number[]; picture: number[] } {
   const places = new Box();
   const picture = new Box();

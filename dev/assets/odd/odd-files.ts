@@ -21,7 +21,7 @@ import {
   withTwoSkins,
 } from "./odd-forms";
 
-/** Below `assets/`; they look as before. Those that have a coarse version change it as well. */
+/** Models below `assets/` that are written in another way and look as before, also in their low-quality files. */
 const ODD_MODELS: Readonly<Record<string, Form>> = {
   "creatures/hound.glb": withoutIndices,
   "polyhaven/tree_oak.glb": withoutIndices,
@@ -63,14 +63,14 @@ const CUT_OFF = [
   "assets/polyhaven-ground/snow_02_Color.jpg",
   "music/zevra/town.ogg",
 ];
-/** Of some pictures a repository keeps only where they lie. */
+/** Replaced by Git LFS pointers, as when a repository was cloned without its large files. */
 const POINTERS = ["assets/polyhaven-ground/leafy_grass_NormalGL.jpg", "icons/armor_l1.webp"];
-/** Each by the name of the other: the game goes by the ending. */
+/** These two swap their names: the game reads a file by its ending. */
 const RENAMED = [
   "assets/torvex-skeletons-extra/weapons/Skeleton_Shield_Large_B.gltf",
   "assets/rings/ring_01.glb",
 ] as const;
-/** One of the pictures beside it is such a pointer. */
+/** One of this model's pictures is a Git LFS pointer. */
 const HALF_LIT = "assets/torvex-halloween-bits/lantern_standing.gltf";
 const POINTER =
   "version https://git-lfs.github.com/spec/v1\noid sha256:4665a5ea423c2713d436b5ee50593a9640e0018c1550b5a0\n";

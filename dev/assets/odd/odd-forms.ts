@@ -10,10 +10,10 @@ import { compactPrimitive, unweld } from "@gltf-transform/functions";
 
 export type Form = (model: Document) => unknown;
 
-/** Half of the picture's sides, away from its corner. */
+/** The part of a larger picture that the texture takes: half of each side, away from the corner. */
 const PLACED = { scale: 0.5, offset: 0.25 };
 const CENTIMETRES = 100;
-/** How a part lists its corners. */
+/** Drawing modes of a part. */
 const [LINES, TRIANGLE_STRIP] = [1, 5] as const;
 
 /** Every three vertices are a triangle. */
@@ -29,7 +29,7 @@ export const withSharedVertices: Form = (model) => {
     for (const part of mesh.listPrimitives()) mesh.addPrimitive(splitOff(model, part, (corner) => corner % 2 === 0));
 };
 
-/** As if it shared its picture with others. */
+/** As if the model shared a larger picture with others. */
 export const withPlacedTextures: Form = (model) => {
   const { scale, offset } = PLACED;
   const placing = model.createExtension(KHRTextureTransform).setRequired(true);
@@ -48,7 +48,7 @@ export const withPlacedTextures: Form = (model) => {
     change(places, (at) => (at - offset) / scale);
 };
 
-/** Below a node that makes it small again, and whose name stands before those of the clips. */
+/** In centimetres, below a node that scales the model down again, and whose name is a prefix of the clips' names. */
 export const inCentimetres: Form = (model) => {
   const root = model.getRoot();
   const [scene] = root.listScenes();
@@ -70,7 +70,7 @@ export const inCentimetres: Form = (model) => {
     change(ways, (step) => step * CENTIMETRES);
 };
 
-/** Painted on the points, with an alpha that counts for nothing in an opaque material. */
+/** With vertex colours, whose alpha an opaque material ignores. */
 export const withColours: Form = (model) => {
   for (const part of partsOf(model)) {
     const points = part.getAttribute("POSITION")!;
@@ -80,7 +80,7 @@ export const withColours: Form = (model) => {
   }
 };
 
-/** Head and body each have a list of their own, with only those bones that carry them, and call the first one its top. */
+/** Head and body have a skin each, which lists only the bones that move them, and names the first one as its root. */
 export const withTwoSkins: Form = (model) => {
   for (const node of model.getRoot().listNodes()) {
     const skin = node.getSkin();
@@ -97,7 +97,7 @@ export const withTwoSkins: Form = (model) => {
   }
 };
 
-/** Each triangle shares corners with the one before it, which some have no room for. */
+/** As one triangle strip, in which degenerate triangles join the real ones. */
 export const asBands: Form = (model) => {
   for (const part of partsOf(model)) {
     const corners = part.getIndices()!;
@@ -108,7 +108,7 @@ export const asBands: Form = (model) => {
   }
 };
 
-/** Programs for buildings write them beside the surfaces, and the camera through which somebody looked at it. */
+/** With edges as lines, and with a camera, as programs for architecture write them. */
 export const withEdges: Form = (model) => {
   for (const mesh of model.getRoot().listMeshes()) {
     const [part] = mesh.listPrimitives();
@@ -118,7 +118,7 @@ export const withEdges: Form = (model) => {
   model.getRoot().listScenes()[0]!.addChild(model.createNode("eye").setCamera(eye));
 };
 
-/** Whoever saved it had chosen only the bones. */
+/** Only bones, as when somebody has exported nothing else. */
 export const withoutSurface: Form = (model) => {
   for (const mesh of model.getRoot().listMeshes()) mesh.dispose();
 };
@@ -132,7 +132,7 @@ export const withOldColours: Form = (model) => {
   }
 };
 
-/** Smaller, but no browser reads it without a program for that. */
+/** Smaller, but unreadable without a decoder. */
 export const compressed: Form = (model) => model.createExtension(EXTMeshoptCompression).setRequired(true);
 
 function change(list: Accessor, to: (value: number, index: number) => number): void {
@@ -160,7 +160,10 @@ function splitOff(model: Document, part: Primitive, isOther: (corner: number) =>
   return other.setMaterial(part.getMaterial()?.clone() ?? null);
 }
 
-/** Of a node whose mesh has one part: leaves out the vertices that it doesn't draw, and the bones on which none hangs. */
+/**
+ * For a node whose mesh has one part: removes the vertices that it doesn't draw, and the bones that move none of the
+ * rest.
+ */
 function keepOwn(node: Node): void {
   const skin = node.getSkin()!;
   const part = node.getMesh()!.listPrimitives()[0]!;

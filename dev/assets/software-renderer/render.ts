@@ -1,6 +1,6 @@
 /**
- * Draws models without a graphics card or browser: a low warm sun with its shadows, a soft sky, metal that mirrors both.
- * Good enough for portraits and contact sheets, and the same on every machine.
+ * Draws models without a graphics card or browser: a low warm sun with its shadows, a soft sky, metal that mirrors
+ * both. Good enough for portraits and contact sheets, and the same on every machine.
  */
 
 import sharp from "sharp";
@@ -119,7 +119,7 @@ function fill(
     }
 }
 
-/** How far the sun reaches, seen from the sun. */
+/** The shadow map: how far the sun's rays reach. */
 class Shade {
   private readonly reach = new Float32Array(SHADOW_SIZE * SHADOW_SIZE).fill(Infinity);
   private readonly across = normalise(cross(SUN, [0, 1, 0]));
@@ -231,7 +231,7 @@ function paint(canvas: Canvas, surface: Surface, eye: Eye, shade: Shade): void {
   }
 }
 
-/** Highlights bend instead of breaking off. */
+/** Tone mapping: highlights are compressed instead of cut off. */
 const toned = (light: number): number =>
   (light < 0.6 ? light : 0.6 + 0.4 * (1 - Math.exp((0.6 - light) / 0.55))) ** (1 / 2.2);
 

@@ -13,7 +13,7 @@ import { PIECES_OF_DANGER } from "./music/pieces-of-danger";
 import { PIECES_OF_THE_LANDS } from "./music/pieces-of-the-lands";
 
 const MUSIC: LoopFormat = { rate: 44_100, loudness: 0.13, quality: 2, lullSeconds: 0.06 };
-/** Wind and water never pause: they have to fall asleep. */
+/** Wind and water have no pauses, so they fade slowly where the loop starts over. */
 const AMBIENCE: LoopFormat = { rate: 32_000, loudness: 0.12, quality: 2, lullSeconds: 0.8 };
 const AMBIENCE_SECONDS = 60;
 

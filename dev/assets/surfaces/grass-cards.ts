@@ -5,22 +5,25 @@ import { type Ramp, ramp, ramped, toGamma, toLinear } from "../kit/paint/palette
 import { between } from "../kit/random";
 import { clamp, smoothstep } from "../kit/vector";
 
-/** Green in the shade, straw in the light: dry lands tint it to the red, and a juicy green would stay one on their sand. */
+/**
+ * Green in the shade, straw in the light: dry lands tint it red, and a fresh green would still be green on their sand.
+ */
 export const FRESH_BLADES = ramp("29351b 425225 5e6b2e 7e833c a2a151");
 /**
- * For low quality, whose bright sun takes all but the blue out of that tint: fresh enough for the meadow, and not so light
- * that the desert's few tufts would glare on its sand.
+ * For low quality, whose bright sun takes all but the blue out of that tint: fresh enough for the meadow, and not so
+ * light that the desert's few tufts would glare on its sand.
  */
 export const BLADES_ON_LOW = ramp("2c3b1c 445a2b 5e7335 758542 909253");
 const STRAW = ramp("5c4d24 8f7c38 bda651 ddca7c");
 /**
- * The game draws cards from three quarters, three times as bright as they are, and cuts herbs and flowers out of all four,
- * half as bright as the cards. The last quarter is only theirs; the second one lies between, for autumn's dry herbs.
+ * How much brighter the game draws each quarter of the sheet. Three quarters are grass cards, drawn three times as
+ * bright as they are. Herbs and flowers are cut out of all four, and drawn half as bright as the cards. The last
+ * quarter is only for them; the second one is a compromise for autumn's dry herbs.
  */
 export const DRAWN_WITH = [2.8, 2, 2.8, 1.5];
-/** Nothing is cut out of these. */
+/** On low quality, no herbs and flowers are cut out of the sheet. */
 export const DRAWN_WITH_ON_LOW = [3.2, 3.2, 3.2, 3.2];
-/** Rows below each tuft: in the smaller pictures for afar its foot would run into the tuft below. */
+/** Empty rows below each tuft, else its foot would run into the tuft below in mipmaps. */
 const CLEAR = 8;
 
 export function paintGrassCards(width: number, blades: Ramp, drawnWith: readonly number[]): Uint8Array {
@@ -36,7 +39,7 @@ export function paintGrassCards(width: number, blades: Ramp, drawnWith: readonly
   for (let i = 0; i < width * height; i++) {
     const cell = 2 * Number(i >= (width * height) / 2) + Number(i % width >= width / 2);
     const alpha = sheet[i * 4 + 3] as number;
-    // empty ground keeps the grass colour: what is see-through must not darken the small pictures
+    // transparent texels keep the colour of grass, else they would darken the mipmaps
     ramped(blades, 0.5, ink);
     for (let k = 0; k < 3; k++) {
       const seen = (sheet[i * 4 + k] as number) * alpha + (ink[k] as number) * (1 - alpha);

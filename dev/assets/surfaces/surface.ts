@@ -26,8 +26,9 @@ export interface Surface {
 export const CALM = { folds: 0.25, edges: 0.3 };
 
 /**
- * A layer of the ground. Its tint is that of the land where it covers most; the game draws it a quarter brighter. Low
- * quality shows hardly any of that in the sun: half is left in, so that both come near to what is painted.
+ * A layer of the ground. `tint` is that of the land where the layer covers most: the game multiplies the picture by it,
+ * and makes it a quarter brighter. On low quality, the sun hides nearly all of that. So only half of it is divided out,
+ * and both qualities come near to what is painted.
  */
 export function groundLayer(
   path: string,

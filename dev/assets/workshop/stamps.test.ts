@@ -11,7 +11,7 @@ const write = (name: string, text: string) => writeFileSync(join(folder, name), 
 
 test("a file of other origin is known from the one whose place it has taken, and only where it would be lost", () => {
   for (const name of ["barrel.glb", "smith.glb", "horse.glb"]) write(name, "made here");
-  write(STAMPS, JSON.stringify({ horse: { print: "1", files: ["horse.glb"] } })); // without sums
+  write(STAMPS, JSON.stringify({ horse: { print: "1", files: ["horse.glb"] } })); // without checksums
   const stamps = new Stamps(folder);
   stamps.set("props", "1", ["barrel.glb"]);
   stamps.set("folk", "1", ["smith.glb"]);

@@ -6,7 +6,7 @@ import { join } from "node:path";
 
 interface Stamp {
   print: string;
-  /** The sum of each by its path. */
+  /** Checksum of each file by its path. */
   files: Readonly<Record<string, string>>;
 }
 
@@ -19,7 +19,8 @@ export class Stamps {
     const path = join(folder, STAMPS);
     const saved = existsSync(path) ? (JSON.parse(readFileSync(path, "utf8")) as Record<string, Stamp>) : {};
     this.stamps = new Map(Object.entries(saved));
-    for (const stamp of this.stamps.values()) if (Array.isArray(stamp.files)) stamp.files = this.sumsOf(stamp.files); // saved before there were sums
+    // Older stamps have no checksums.
+    for (const stamp of this.stamps.values()) if (Array.isArray(stamp.files)) stamp.files = this.sumsOf(stamp.files);
   }
 
   isFresh(job: string, print: string): boolean {
@@ -41,7 +42,7 @@ export class Stamps {
     this.save();
   }
 
-  /** Removes what jobs have left that exist no more. */
+  /** Removes the files of jobs that no longer exist. */
   keepOnly(jobs: ReadonlySet<string>): void {
     for (const job of [...this.stamps.keys()]) {
       if (jobs.has(job)) continue;
@@ -61,7 +62,7 @@ export class Stamps {
     return Object.keys(this.stamps.get(job)?.files ?? {});
   }
 
-  /** Empty for a file that is gone. */
+  /** Checksums by path; "" for a file that is gone. */
   private sumsOf(files: readonly string[]): Stamp["files"] {
     const sumOf = (file: string) => {
       const path = join(this.folder, file);

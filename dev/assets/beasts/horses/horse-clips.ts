@@ -28,7 +28,7 @@ const GALLOP: Gait = {
 
 function idle(t: number): BeastStance {
   const breath = wave(t);
-  // Now and then an ear of the mind: the head lifts and looks, a hind leg rests on its toe.
+  // Now and then the head lifts and looks, and a hind leg rests on its toe.
   const look = smoothstep(0.3, 0.42, t) * (1 - smoothstep(0.62, 0.78, t));
   return {
     ...STANDING,

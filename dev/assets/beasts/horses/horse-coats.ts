@@ -9,7 +9,7 @@ import type { LegId } from "../quadruped";
 export interface Coat {
   hair: Dye;
   mane: Dye;
-  /** Lower legs; like the mane if not told. */
+  /** Lower legs; like the mane when absent. */
   points?: Dye;
   hoof: Dye;
   /** White legs up to this height, by leg; white on the face; pale dapples. */

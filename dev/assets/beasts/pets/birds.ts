@@ -1,4 +1,4 @@
-/** Chick and owl. Their fore legs carry nothing; wings hang from the chest. */
+/** Chick and owl. The bones of their fore legs move nothing; wings hang from the chest. */
 
 import type { Figure } from "../../kit/file/figure";
 import { dye, hide, type Paint } from "../../kit/paint/dyes";

@@ -13,7 +13,7 @@ export interface Play {
   tailBones: number;
   /** Goes by leaps instead of steps. */
   hops?: boolean;
-  /** Turns of ears or wings: how lively they are at the moment, 0 to 1, and which beat. */
+  /** Turns of ears or wings at a moment of a clip, from 0 to 1. */
   more?: (clip: string, t: number) => Record<string, Vec3>;
 }
 

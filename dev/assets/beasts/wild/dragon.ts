@@ -498,7 +498,7 @@ const FOLDED: readonly (readonly [bone: string, rest: Vec3, folded: Vec3])[] = [
   ["finger_3", sub(WING.fingers[2], WING.wrist), [0.02, -0.5, -0.87]],
 ];
 
-/** What folds the left wing: turns of its bones, each against the bone that carries it. */
+/** Folds the left wing: turns of its bones, each relative to its parent. */
 const FOLDS = FOLDED.map(([bone], i): readonly [bone: string, axis: Vec3, degrees: number] => {
   const carrier = Math.min(i, 2) - 1;
   const [x, y, z, w] = carrier < 0 ? foldOf(i) : multiply(inverse(foldOf(carrier)), foldOf(i));
@@ -529,7 +529,7 @@ function wingTurns(folded: number, raised: number): Record<string, Vec3> {
   );
 }
 
-/** What `euler` makes a turn of. */
+/** The inverse of `euler`: the angles of a turn. */
 function anglesOf(turn: Quat): Vec3 {
   const [x, y, z] = [rotate(turn, [1, 0, 0]), rotate(turn, [0, 1, 0]), rotate(turn, [0, 0, 1])];
   return [Math.atan2(y[2], z[2]), Math.asin(clamp(-x[2], -1, 1)), Math.atan2(x[1], x[0])].map(

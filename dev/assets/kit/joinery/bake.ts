@@ -182,7 +182,7 @@ function paintChart(
   }
 }
 
-/** Carries colour over the gaps, so that small and far views do not mix in the empty ground between the charts. */
+/** Spreads colour over the gaps between the charts, else mipmaps would mix in the empty ground. */
 function bleed({ size, colour, shine, glow, painted }: Canvas): void {
   for (let round = 0; round < 8; round++) {
     const before = painted.slice();
@@ -199,7 +199,7 @@ function bleed({ size, colour, shine, glow, painted }: Canvas): void {
   }
 }
 
-/** How closely a model's surfaces stand together, on a coarse grid: cheap, soft shadows in every corner. */
+/** Cheap ambient occlusion: how closely a model's surfaces stand together, on a coarse grid. */
 class Crowd {
   private readonly cells = 56;
   private readonly low: Vec3;

@@ -225,7 +225,7 @@ function tilt(relief: (x: number, y: number, z: number) => number, spot: Spot): 
   return clamp(h * 90, -0.2, 0.2);
 }
 
-/** Spreads the painted edges outwards, so that smaller copies of the texture don't mix in the empty ground. */
+/** Spreads the painted edges outwards, else mipmaps would mix in the empty ground. */
 function bleed(done: Uint8Array, size: number, pictures: readonly Uint8Array[]): void {
   let edge = [...done.keys()].filter((i) => done[i]);
   const steps = [1, -1, size, -size];

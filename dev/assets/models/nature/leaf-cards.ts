@@ -1,7 +1,7 @@
 import type { Colour } from "../../kit/paint/palette";
 
 /**
- * Colour factors of all leaf cards. They are drawn a third brighter, and on low quality nearly three times as bright, but
- * from colours that the GPU has decoded: what is light would burn there.
+ * Colour factors of all leaf cards, a compromise: the game draws them a third brighter, but nearly three times as
+ * bright on low quality. There the GPU also decodes the colours first, so that light ones would burn out.
  */
 export const CARDS_DRAWN_WITH: Colour = [1.75, 1.75, 1.3];

@@ -40,7 +40,7 @@ export class Filter {
   }
 }
 
-/** White noise becomes fainter the less a filter leaves of it; times this it is as loud as any tone. */
+/** White noise gets quieter the more of it a filter removes. This gain makes it as loud as a tone again. */
 export function noiseGain(rate: number, pass: "low" | "band" | "high", frequency: number, q: number): number {
   const whole = rate / 2;
   const left = { low: 1.2 * frequency, band: (1.57 * frequency) / q, high: whole - frequency }[pass];

@@ -7,7 +7,7 @@ export interface LoopFormat {
   loudness: number;
   /** 0 small to 10 large. */
   quality: number;
-  /** How long it is down where it starts over. */
+  /** How long the sound is faded out and in again where the loop starts over. */
   lullSeconds: number;
 }
 
@@ -24,8 +24,8 @@ export function loopFile({ left, right }: Stereo, format: LoopFormat): Promise<U
 }
 
 /**
- * Browsers pause for some hundredths of a second where a loop starts over. So it does that where it is quietest, and
- * fades on both sides.
+ * Browsers pause for some hundredths of a second where a loop starts over. So the file begins where the sound is
+ * quietest, and is faded at both ends.
  */
 export function startInLull(channels: readonly Float32Array[], lull: number): Float32Array[] {
   const { length } = channels[0]!;

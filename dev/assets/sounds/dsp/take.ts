@@ -237,7 +237,7 @@ export class Take {
 
 const blend = (from: number, to: number, share: number): number => from + (to - from) * share;
 
-/** Rounds the jump of a saw wave, which would whistle otherwise. */
+/** Rounds the jump of a saw wave, which would cause aliasing. */
 function corner(phase: number, step: number): number {
   if (phase < step) {
     const x = phase / step;

@@ -13,7 +13,7 @@ export function melody(
   { makam, tonic, step, at = 0, gain = 0.6 }: { makam: Makam; tonic: number; step: number; at?: number; gain?: number },
 ): void {
   const phrase = readPhrase(text, 1);
-  const loop = new Loop(take.samples.length / take.rate + 4, take.rate); // long enough that nothing comes round
+  const loop = new Loop(take.samples.length / take.rate + 4, take.rate); // too long for any tone to wrap round
   playPhrase(loop, take.random, INSTRUMENTS[by], phrase, {
     makam,
     tonic,

@@ -15,7 +15,7 @@ export interface Note {
 
 export interface Instrument {
   sound(rate: number, note: Note, random: Rng): Float32Array;
-  /** Where its wood answers. */
+  /** Resonances of its wood. */
   body?: readonly (readonly [hz: number, q: number, gain: number])[];
   /** It is blown, bowed or sung: one note leads into the next. */
   held?: boolean;
@@ -212,7 +212,7 @@ export const INSTRUMENTS = {
 
 export type InstrumentName = keyof typeof INSTRUMENTS;
 
-/** In place. A loop goes round twice, so that its beginning hears its end. */
+/** In place. A loop runs through the filters twice, so that what rings at its end is heard at its beginning. */
 export function throughBody(samples: Float32Array, rate: number, { body }: Instrument, loop = false): void {
   if (!body) return;
   const filters = body.map(([hz, q]) => new Filter(rate, hz, q));
