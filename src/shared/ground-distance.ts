@@ -1,4 +1,4 @@
-/** Metres over the ground. `Math.hypot` takes memory for its numbers each time, and a frame asks for hundreds. */
+/** Metres over the ground. `Math.hypot` allocates at each call, and a frame needs hundreds. */
 export function groundDistance(dx: number, dz: number): number {
   return Math.sqrt(dx * dx + dz * dz);
 }

@@ -1,6 +1,6 @@
 /** Endings after numbers follow the word that is spoken last. */
 
-/** By that word: tens when a number ends in 0, then hundreds. */
+/** The ending for each last word: that of the ones, in "20" that of the tens, in "100" that of the hundreds. */
 interface Suffixes {
   zero: string;
   ones: readonly string[];

@@ -1,6 +1,6 @@
 /**
- * Long work that can pause at every `yield`, so that whoever runs it decides how long the page stands still. The server,
- * which has nobody waiting, finishes it at once.
+ * Long work that can pause at every `yield`, so that the caller decides for how long it blocks the page. The server has
+ * no page to keep responsive, and finishes it at once.
  */
 
 export type Steps<T> = Generator<undefined, T, undefined>;

@@ -90,7 +90,7 @@ function damagePower(data: CombatData, base: PowerClassDef, stats: DerivedStats,
   return attack * crit * pierce * average * attacksPerSecond * (1 + skillShare(data, base, subject)) * versus;
 }
 
-/** Damage of all skills, used whenever they are ready, in basic attacks. */
+/** Damage of all skills as a share of that of basic attacks, if each is used whenever it is ready. */
 function skillShare(data: CombatData, base: PowerClassDef, subject: PowerSubject): number {
   let total = 0;
   for (const [id, level] of Object.entries(subject.skills)) {

@@ -44,7 +44,7 @@ export function isGameRules(rules: CombatData | GameRules): rules is GameRules {
 
 const converted = new WeakMap<GameRules, CombatData>();
 
-/** The same answer for the same rules, as a tooltip asks three times. */
+/** Cached by rules, because a tooltip asks three times. */
 export function toCombatData(rules: GameRules): CombatData {
   let data = converted.get(rules);
   if (!data) {

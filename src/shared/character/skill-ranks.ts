@@ -47,7 +47,7 @@ export function rankTitle(name: string): string {
   return name ? "Kusursuz" : "";
 }
 
-/** A rank sleeps while the skill is not at its last level, for example after a reset. */
+/** A rank has no effect while the skill is below its last level, for example after a reset. */
 export function skillRank(
   skill: { id: string; maxLevel: number },
   skillLevel: number,

@@ -69,7 +69,7 @@ test("every way through a forest can be walked", () => {
     const path = findPath(grid, from, place(), { ...options, maxNodes: 60_000 });
     if (!path) continue;
     found++;
-    // From one cell's centre to the next the search trusts the cells; a leg of more than that was looked at.
+    // Between neighbouring cells, the search only asks whether both are free. Every longer leg has to be clear.
     let at = from;
     for (const next of path) {
       if (Math.hypot(next.x - at.x, next.z - at.z) > 1.5) expect(hasLineOfSight(grid, at, next, 0.5)).toBe(true);

@@ -25,7 +25,7 @@ export interface DungeonProp extends GuardPost {
   big: boolean;
 }
 
-/** One record a page, shared by everybody: only to be read. */
+/** Created once and shared by all callers: read only. */
 export interface DungeonGeometry {
   size: typeof DUNGEON_SIZE;
   rooms: Rect[];

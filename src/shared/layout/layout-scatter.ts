@@ -1,6 +1,6 @@
 /**
- * Trees, rocks and undergrowth at random places. What a try draws, and when, is fixed; only tests that draw nothing
- * may change places, and the look at all colliders comes last, because it is the slowest.
+ * Trees, rocks and undergrowth at random places. Which random numbers a try draws, and in which order, is fixed; only
+ * checks that draw none may be reordered. The check against all colliders comes last, because it is the slowest.
  */
 
 import type { ColliderGap } from "#shared/collision/collider-gap";

@@ -1,7 +1,7 @@
 /**
- * What a field holds that was left out because there was nothing in it. The types ask for each list, table or null that
- * always comes, however deep it lies, so a new one doesn't compile before it stands here. Texts and numbers stand here
- * where their absence would be read. In a path, `*` is every entry.
+ * Values for fields that the server leaves out when they are empty. The types demand one for every list, table and
+ * nullable field that isn't optional, however deep it lies, so a new one doesn't compile until it stands here. Texts
+ * and numbers stand here only where code relies on them. In a path, `*` stands for every entry.
  */
 
 import type { MapInfo } from "./catalogue/map-info";
@@ -12,7 +12,7 @@ import type { EmptyPayload } from "./words";
 
 type Plain = string | number | boolean | null | undefined;
 
-/** Path and empty value of each field that always comes by its type. Items are made whole wherever they lie. */
+/** Path and empty value of each field that isn't optional. Items are left out: `EMPTY_IN_ITEM` serves all of them. */
 type Empty<T, Path extends string = ""> = T extends Plain | ItemInstance
   ? never
   : T extends readonly (infer Entry)[]
@@ -41,7 +41,7 @@ type EmptyFieldsOfEach<All> = {
   readonly [K in keyof All as EmptyPayload extends EmptyFields<All[K]> ? never : K]: EmptyFields<All[K]>;
 } & { readonly [K in keyof All]?: EmptyFields<All[K]> };
 
-/** Without its uid it is no item, which the types would leave out. */
+/** `Omit` keeps the types above from leaving it out as an item. */
 export const EMPTY_IN_ITEM: EmptyFields<Omit<ItemInstance, "uid">> = { qty: 1, rarity: null, bonuses: [] };
 
 export const EMPTY_IN_MESSAGES: EmptyFieldsOfEach<ServerMessages> = {

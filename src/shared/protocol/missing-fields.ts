@@ -1,6 +1,6 @@
 /**
- * What the server may leave out or send as null is filled in once, where it arrives. Everything further in relies on the
- * types and asks no more. Payloads are changed in place.
+ * What the server may leave out or send as null is filled in once, where it arrives. Everything further in relies on
+ * the types and asks no more. Payloads are changed in place.
  */
 
 import type { MapInfo } from "./catalogue/map-info";
@@ -10,7 +10,7 @@ import type { ServerMessages } from "./messages";
 
 type Fields = Record<string, unknown>;
 
-/** More would only hang the page that goes through them all. */
+/** Most levels of a season. The window draws a column for each: a wrong, huge number would hang the page. */
 const MOST_LEVELS = 1_000;
 
 const MENDS: { readonly [T in keyof ServerMessages]?: (message: ServerMessages[T]) => void } = {
@@ -70,7 +70,7 @@ function fill(fields: unknown, [name, ...deeper]: readonly string[], empty: unkn
   else fields[name!] ??= anew(empty);
 }
 
-/** Nobody may fill a list that others have, too. */
+/** A new list or table for each field: a shared one could be filled by its first receiver. */
 function anew(empty: unknown): unknown {
   if (Array.isArray(empty)) return [];
   return isRecord(empty) ? {} : empty;

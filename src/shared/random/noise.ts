@@ -21,7 +21,7 @@ export function makeGradientNoise(seed: number): Noise {
   };
 }
 
-/** What `fbmRaster` has at one point; for many of them it is the slower way. */
+/** The value of `fbmRaster` at a single point. For many points, this is slower. */
 export function fbm(noise: Noise, x: number, z: number, octaves: number, gain: number, ridged = false): number {
   let [sum, amplitude, weight, frequency] = [0, 1, 0, 1];
   for (let octave = 0; octave < octaves; octave++) {
@@ -41,7 +41,7 @@ interface RasterColumns {
   fades: Float64Array;
 }
 
-/** Too few to be noticed, too many for the pauses to count. */
+/** Rows between two pauses: few enough that the page doesn't stutter, many enough that pausing costs little. */
 const ROWS_A_STEP = 64;
 
 export interface FbmOptions {
@@ -53,8 +53,8 @@ export interface FbmOptions {
 
 /**
  * The sum of ever finer noise, weighted back to the range of one octave, at every crossing of `xs` and `zs`, row by row
- * along z. Ridged noise has sharp crests at 1. What depends on one coordinate is worked out once for a whole map.
- * A page does this only once, so the work lies in short functions: the browser speeds those up while it runs.
+ * along z. Ridged noise has sharp crests at 1. What depends on one coordinate is worked out once for a whole map. The
+ * work is split into short functions: a page does it only once, and the browser can optimise those while it still runs.
  */
 export function* fbmRaster(xs: Float64Array, zs: Float64Array, options: FbmOptions): Steps<Float64Array> {
   const { octaves, gain, ridged = false } = options;

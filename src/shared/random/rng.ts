@@ -1,6 +1,6 @@
 /**
  * The random numbers behind everything that client and server lay out alike. Both build a map from the same
- * seeds, so whoever draws from a generator keeps a fixed order: one draw more or less moves every later tree.
+ * seeds, so the order of the draws is fixed: one draw more or less moves every later tree.
  */
 
 /** [0, 1), in steps of 2^-32. */

@@ -35,8 +35,8 @@ const FLAT_ZONES = {
 const FLAT_SPOT = { margin: 3, feather: 8 };
 
 /**
- * The last land that was built. Laying out a map asks for its ground to find the high places, and the world then
- * needs it with other houses on it: the land below them is the same, and it takes longest.
+ * Cache of the last land that was built. The layout of a map needs its ground to find the high places, and the world
+ * then needs it again with other houses on it. The land below them is the same, and takes longest.
  */
 let lastLand: { key: string; heights: Float32Array } | null = null;
 
