@@ -1,6 +1,6 @@
 /**
- * A lost graphics context means too little memory: once a tab we come back with lighter graphics. Phones also take it from
- * pages in the background, which says nothing about memory.
+ * A lost graphics context means too little memory: once a tab we come back with lighter graphics. Phones also take it
+ * from pages in the background, which says nothing about memory.
  */
 
 import { reportClientError } from "#platform/page/error-reports";

@@ -148,7 +148,10 @@ interface Usable {
   use(): boolean;
 }
 
-/** What one key uses, in this order: the loot that the prompt offers comes first, before the gates and townsfolk beside it. */
+/**
+ * What one key uses, in this order: the loot that the prompt offers comes first, before the gates and townsfolk beside
+ * it.
+ */
 function usables(session: WorldSession, { combat, gates, ui, dungeon, mail }: Parts): Usable[] {
   return [
     { isNear: () => combat.loot.lootInReach, use: () => combat.loot.takeOffered(performance.now()) },

@@ -72,7 +72,9 @@ export function isJunk(item: ItemInstance, def: Def, questItems: ItemIds = NO_IT
   return !isValuableItem(item, def) && !item.special?.length;
 }
 
-/** Gold for one piece. A divisor that is missing or not above 0 counts as 1: dividing by it would promise endless gold. */
+/**
+ * Gold for one piece. A divisor that is missing or not above 0 counts as 1: dividing by it would promise endless gold.
+ */
 export function sellPrice(price: number, sellDivisor: number): number {
   return Math.floor(price / (sellDivisor > 0 ? sellDivisor : 1));
 }

@@ -20,7 +20,9 @@ const AUTO_HUNT_SUMMARY_MS = 12_000;
 /** For this long after the end of a run, a press may still be meant to end it. */
 const STOP_SETTLES_MS = 500;
 const AUTO_HUNT_SAVE_DELAY_MS = 350;
-/** For this long after a change a view may still hold the old settings: until it is saved, and two seconds on the line. */
+/**
+ * For this long after a change a view may still hold the old settings: until it is saved, and two seconds on the line.
+ */
 const SETTLES_MS = AUTO_HUNT_SAVE_DELAY_MS + 2_000;
 /** The texts count minutes. */
 const LOOK_MS = 250;

@@ -98,7 +98,7 @@ export class DungeonTorches {
       this.braziers[i]!.intensity = this.intensity * 2.2 * fireFlicker(0.9 * this.time, 20 + i);
     }
     const flicker = fireFlicker(1.3 * this.time, 3);
-    this.flameMaterial.emissiveColor.set(1.6 * flicker, 0.4 * flicker, 0.7);
+    this.flameMaterial.emissiveColor.set(1.6 * flicker, 0.85 * flicker, 0.35);
   }
 
   /** Lights whose torch is still near keep it: only the others move. */
@@ -161,11 +161,9 @@ export class DungeonTorches {
     const { scene, textures, flames } = this.options;
     const material = new StandardMaterial("dzFlameMat", scene);
     material.disableLighting = true;
-    const picture = textures.get("flame_04").clone(); // green by itself: fires are coloured by what burns
-    picture.level = 2.6;
-    material.diffuseTexture = picture;
+    material.diffuseTexture = textures.get("flame_04");
     material.useAlphaFromDiffuseTexture = true;
-    material.diffuseColor = material.specularColor = Color3.Black();
+    material.diffuseColor = material.specularColor = Color3.Black(); // the default white would hide the emissive colour
     material.emissiveColor = new Color3(1.6, 0.85, 0.35);
     material.alphaMode = Constants.ALPHA_ADD;
     material.backFaceCulling = false;
