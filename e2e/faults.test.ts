@@ -154,7 +154,7 @@ function refuseMuch(): void {
   } as unknown as typeof BroadcastChannel;
 }
 
-/** Every wait of the page takes a twentieth of its time. */
+/** Every timeout of the page takes a twentieth of its time. */
 function hurry(): void {
   const wait = window.setTimeout.bind(window) as (act: TimerHandler, ms?: number) => number;
   window.setTimeout = ((act: TimerHandler, ms = 0) => wait(act, ms / 20)) as typeof window.setTimeout;

@@ -82,7 +82,7 @@ test("the next amount takes the place of the last, and a second press puts the c
   expect(await amount.inputValue()).toBe("40");
 
   await page.keyboard.type("0");
-  await page.keyboard.press("Enter"); // 99 are the most
+  await page.keyboard.press("Enter"); // 400 becomes 99, the largest amount
   await page.keyboard.type("5");
   expect(await amount.inputValue()).toBe("5");
   await press();

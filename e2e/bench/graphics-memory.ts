@@ -1,4 +1,4 @@
-/** What the page keeps on the GPU. */
+/** How much memory the page takes on the GPU. */
 
 declare global {
   interface Window {
@@ -6,7 +6,7 @@ declare global {
   }
 }
 
-/** Runs in the page, before anything else: notes the size of all that WebGL is handed. */
+/** Runs in the page, before anything else: records the size of everything that is uploaded to WebGL. */
 export function countGraphics(): void {
   const gl = WebGL2RenderingContext.prototype;
   const WIDE = new Map<number, number>([

@@ -31,7 +31,7 @@ interface Picture {
 type View = readonly [label: string, x: number, z: number, alpha: number, beta: number, radius: number];
 
 const SIZE = { width: 800, height: 450 };
-/** Of the picture that shows everything that lives together. */
+/** Size of the picture that shows all line-ups at once. */
 const ROOM_SIZE = { width: 1920, height: 1080 };
 const QUALITIES = ["low", "high", "ultra"];
 const LANDS = Object.keys(BIOME_THEMES);

@@ -4,7 +4,7 @@ import type { Readable } from "node:stream";
 import { neededProgram } from "./programs";
 
 export interface Display {
-  /** For the browser. */
+  /** Environment to start the browser with. */
   env: NodeJS.ProcessEnv;
   close(): void;
 }

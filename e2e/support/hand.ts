@@ -11,8 +11,8 @@ export interface Place {
 }
 
 /**
- * How long a finger stays, so that the game answers the press before the finger leaves. The events' timestamps say so,
- * too: a busy machine takes longer.
+ * How long a finger stays on the screen: the game answers a press before the finger leaves. The events' timestamps say
+ * so, too: a busy machine takes longer.
  */
 const PRESS_S = 0.12;
 /** An on-screen keyboard sends Enter without a `code`. */

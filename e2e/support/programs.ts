@@ -19,7 +19,7 @@ const PROGRAMS = {
 };
 export type ProgramName = keyof typeof PROGRAMS;
 
-/** Where servers lie, which not everybody has on PATH. */
+/** Folder of server programs, which is not on everybody's PATH. */
 const SERVERS = "/usr/sbin";
 
 export function findProgram(name: ProgramName): string | null {

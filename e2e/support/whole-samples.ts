@@ -10,7 +10,7 @@ export class Optional<T = unknown> {
 }
 
 type Plain = string | number | boolean | null | undefined;
-/** One slot each, and any of them can be empty. */
+/** Fields that hold one item for each slot, any of which can be empty. */
 type Slots = "equipped" | "costumes" | "gear";
 type Marked<T> = T extends Plain
   ? T

@@ -12,7 +12,7 @@ export interface Needs {
   texture?: number;
   low?: boolean;
   slots?: readonly Slot[];
-  /** The piece that gets a material of this name. */
+  /** Name of the piece that gets a material of its own. The material has the same name. */
   membrane?: string;
 }
 

@@ -22,7 +22,7 @@ export interface SpellPicture {
   paint: (cell: number) => Paint;
   /** From the ink's dark to its light. */
   colours?: Ramp;
-  /** Skins want it without its colours, too. */
+  /** Also written without its colours, for skins that give it others. */
   grey?: boolean;
 }
 

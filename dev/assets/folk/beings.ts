@@ -21,10 +21,10 @@ import { ball, egg, limb, melt, mirrored, placed, rope, type Shape, softMax, wit
 import { add, lerp, mix, type Vec3 } from "../kit/vector";
 
 export interface Proportions extends Build {
-  /** Length of the legs and width between them, against a person's. */
+  /** Length of the legs and width between them, as multiples of a person's. */
   legs?: number;
   stride?: number;
-  /** Where neck and head are carried, against a person's: down and forwards for a stoop. */
+  /** How far neck and head are from where a person's would be: down and forwards for a stoop. */
   stoop?: Vec3;
 }
 
@@ -42,7 +42,7 @@ export function beingSkeleton({ legs = 1, stride = 1, stoop = [0, 0, 0], ...buil
   );
 }
 
-/** Girths against a person's. */
+/** Girths as multiples of a person's. */
 export interface Brawn {
   chest?: number;
   belly?: number;

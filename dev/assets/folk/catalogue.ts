@@ -30,10 +30,10 @@ export interface Inhabitant {
   source: string;
   path: string;
   make: () => Figure;
-  /** Size of the hands against a person's: what they hold lies in the palm. */
+  /** Size of the hands as a multiple of a person's, so that what they hold lies in the palm. */
   hand: number;
   clips?: OwnClips;
-  /** Beside the clips that it shares with others. */
+  /** Clips of its own beside those that it shares with others. */
   steps?: OwnClips;
   /** The client never asks for a second, lighter file. */
   single?: boolean;

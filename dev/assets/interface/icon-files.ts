@@ -68,7 +68,7 @@ export async function skillIconFiles(looks: Readonly<Record<string, SkillLook>>)
   return files;
 }
 
-/** A glow behind the sign, and rays that nobody would miss and everybody sees. */
+/** A glow behind the sign, and faint rays. */
 function skillGround([glow, dark]: SkillLook["ground"]): string {
   const rays = Array.from({ length: 12 }, (_, i) => {
     const [from, to] = [i * 30 - 7 + (i % 3) * 3, i * 30 + 6 - (i % 2) * 4].map((degrees) => (degrees * Math.PI) / 180);

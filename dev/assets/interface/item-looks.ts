@@ -85,7 +85,7 @@ function piece(id: string): ItemLook | undefined {
   };
 }
 
-/** Three tones of a colour that has a name in the game. */
+/** Paints for words in an item's id that stand for a colour. */
 const HUES: Readonly<Record<string, ItemPaint>> = {
   alev: PAINTS.ember,
   atak: PAINTS.ember,

@@ -25,7 +25,7 @@ export async function portraitFiles(folder: string): Promise<Files> {
     const clips = await open(`meshy-${who}/${who}_anims.glb`);
     const model = await open(path);
     const body = await surfacesOf(model, { document: clips, name: "Idle", at: 0 });
-    // by the eyes: a tall hat makes the man below it smaller, as all bodies are equally high
+    // Framed by the eyes. All bodies are equally high, hats included, so a man with a tall hat is smaller.
     const head = model
       .getRoot()
       .listNodes()

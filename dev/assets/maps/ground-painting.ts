@@ -1,4 +1,7 @@
-/** The land itself: hills in the morning sun, roads, paved and burned places. Half as fine as what stands on it. */
+/**
+ * The land itself: hills in the morning sun, roads, paved and burned places. Painted at half the resolution of what
+ * stands on it.
+ */
 
 import { type DungeonGeometry, dungeonLayout } from "#shared/layout/dungeon-layout";
 import type { MapLayout } from "#shared/layout/map-layout";

@@ -18,7 +18,7 @@ function box(solids: readonly Solid[]): { low: number[]; high: number[] } {
   return { low: [0, 1, 2].map((k) => Math.min(...along(k))), high: [0, 1, 2].map((k) => Math.max(...along(k))) };
 }
 
-/** The game hangs flames and closes doors by these numbers. */
+/** The game relies on these numbers to place flames and to close doors. */
 test.each([
   ["candle_group_a", 0.304, 0.55, 0.382],
   ["candle_group_b", 0.3, 0.337, 0.339],

@@ -10,7 +10,7 @@ import { ModelCache } from "#entities/models/model-cache";
 import { mulberry32 } from "#shared/random/rng";
 
 const FILE = "assets/creatures/hound_low.glb";
-/** Bytes before the text in a model file; the last eight tell how long it is, and its kind. */
+/** Bytes before the JSON text of a model file; the last eight hold the text's length and kind. */
 const HEAD = 20;
 
 const folder = mkdtempSync(join(tmpdir(), "broken-"));

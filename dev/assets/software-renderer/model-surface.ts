@@ -134,7 +134,7 @@ function pose(document: Document, { document: source, name, at }: ClipMoment): v
       node?.setRotation(value.map((v) => v / length) as [number, number, number, number]);
     } else if (source === document) node?.setTranslation(value as [number, number, number]);
     else if (node) {
-      // another body's clip: its hips travel in that body's measure
+      // scales the path of the hips, because the clip may be another body's
       const scale = Math.hypot(...node.getTranslation()) / Math.hypot(...channel.getTargetNode()!.getTranslation());
       node.setTranslation(value.map((v) => v * scale) as [number, number, number]);
     }

@@ -1,4 +1,4 @@
-/** Everything that the game lets be heard. Its own tables say which files there are. */
+/** Jobs for all sounds. The game's own tables say which files there are. */
 
 import { AMBIENCE_CONFIG, MUSIC_CONFIG } from "#audio/music-tracks";
 import { SOUND_TABLE } from "#audio/sound-table";

@@ -12,7 +12,7 @@ export class Fingerprints {
 
   constructor(private readonly root: string) {}
 
-  /** Of all jobs, by name; those that look at others' files must come after them in the list. */
+  /** Fingerprints of all jobs by name. A job that looks at the files of others must come after them in the list. */
   ofAll(jobs: readonly Job[]): Map<string, string> {
     const prints = new Map<string, string>();
     for (const job of jobs) {

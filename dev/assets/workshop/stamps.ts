@@ -1,4 +1,6 @@
-/** Remembers, beside the files, from which sources each job last made which of them, and what was in them. */
+/**
+ * Remembers which files each job has made, from which sources and with which checksums. The record lies beside them.
+ */
 
 import { createHash } from "node:crypto";
 import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";

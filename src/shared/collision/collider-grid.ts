@@ -6,7 +6,7 @@
 
 import type { Rect } from "#shared/protocol/words";
 
-/** Has identity: `remove` wants the same record that `add` got. */
+/** Compared by identity: `remove` needs the same record that `add` got. */
 export type Collider = CircleCollider | BoxCollider;
 
 export interface CircleCollider {

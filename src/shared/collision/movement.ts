@@ -124,7 +124,7 @@ export function sweepMove(position: Point, dx: number, dz: number, r: number, gr
   return out;
 }
 
-/** Whether a circle fits all the way to `to`. The start is not asked. */
+/** Whether a circle fits all the way to `to`. The start isn't checked. */
 export function hasLineOfSight(grid: ColliderGrid, from: Point, to: Point, r: number): boolean {
   const dx = to.x - from.x;
   const dz = to.z - from.z;

@@ -11,7 +11,9 @@ export function enchantGapText(source: number, target: number, gap: number): str
   return `Efsunlar en fazla ${gap} seviye yukarı aktarılabilir (kaynak Sv.${source}, hedef Sv.${target})`;
 }
 
-/** Price of an upgrade, in tens. A reference level that is not above 0 counts as 1, as no price is endless. */
+/**
+ * Price of an upgrade, rounded to tens. A reference level of 0 or less counts as 1, else the price would be infinite.
+ */
 export function scaledUpgradeGold(gold: number, itemLevel: number, settings?: MapRules["upgradeGold"]): number {
   if (!settings) return gold;
   const { minFactor, refLevel, exponent } = settings;

@@ -46,7 +46,7 @@ export interface MapLayout {
   guards: GuardPost[];
 }
 
-/** Its middle line. */
+/** The segment is the wall's middle line. */
 export interface TownWall extends RoadSegment {
   thickness: number;
 }

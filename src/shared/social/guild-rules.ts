@@ -1,4 +1,4 @@
-/** What a guild's ranks may do, and how its places and wars read. */
+/** What a guild's ranks may do, and the texts for rankings and guild wars. */
 
 import { formatCount } from "#shared/number-texts";
 import { ownEntry } from "#shared/own-entry";
@@ -49,7 +49,7 @@ export function warOutcome(result: Pick<GuildWarResult, "reason" | "winner">, ow
   return result.winner === ownSide ? "win" : "lose";
 }
 
-/** A word that is no outcome reads as a cancelled war. */
+/** An unknown outcome reads as a cancelled war. */
 export function warOutcomeText(outcome: WarOutcome | (string & {})): string {
   return ownEntry(WAR_OUTCOME_TEXTS, outcome) ?? WAR_OUTCOME_TEXTS.cancel;
 }

@@ -48,7 +48,7 @@ test("two pads that overlap level the ground at the heights that nature gave the
     expect(sampleTerrainGrid(levelled, x, z)).toBeCloseTo(height, 1);
     expect(sampleTerrainGrid(levelled, x + 3, z - 3)).toBeCloseTo(height, 1);
   }
-  expect(buildTerrainGrid(wild).h).toEqual(natural.h); // the pads changed nobody else's land
+  expect(buildTerrainGrid(wild).h).toEqual(natural.h); // the pads haven't changed the cached land
 });
 
 test.each([

@@ -11,7 +11,7 @@ export interface ClipTracks {
   hips: readonly Vec3[];
 }
 
-/** Keys that a straight line between their neighbours replaces within this are left out. */
+/** A key is left out if the straight line between its neighbours misses it by no more than this. */
 const TURN_SLACK = 0.0012;
 const SHIFT_SLACK = 0.0006;
 

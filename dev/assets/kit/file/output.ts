@@ -49,7 +49,7 @@ async function shorten(document: Document): Promise<void> {
     quantize({ pattern: /^(NORMAL|TEXCOORD|JOINTS|WEIGHTS)/, quantizeNormal: 8, quantizeWeight: 8, cleanup: false }),
   );
   for (const accessor of document.getRoot().listAccessors())
-    if (accessor.listParents().length === 1) accessor.dispose(); // only the document itself still knows it
+    if (accessor.listParents().length === 1) accessor.dispose(); // nothing else uses it any more
 }
 
 export async function glbFile(document: Document): Promise<Uint8Array> {

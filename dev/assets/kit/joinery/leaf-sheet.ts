@@ -22,8 +22,8 @@ export interface LeafLook {
   length: number;
   width: number;
   /**
-   * "round" sprays fill a disc, "frond" lies along a middle twig and points to the card's foot, "upright" grows from it,
-   * "fan" spreads from the middle of the top edge.
+   * "round" sprays fill a disc, "frond" lies along a middle twig and points to the card's foot, "upright" grows from
+   * it, "fan" spreads from the middle of the top edge.
    */
   form: "round" | "frond" | "upright" | "fan";
   /** Small things among the leaves: blossoms, berries. */
@@ -142,7 +142,7 @@ function leafPlace(look: LeafLook, order: number, random: Rng): { x: number; y: 
   };
 }
 
-/** Of the sheet, in texels: leaves end before they reach its border. */
+/** A part of the sheet, in texels. Leaves end before they reach its border. */
 interface Field {
   left: number;
   top: number;

@@ -1,6 +1,6 @@
 /**
- * Rock that stands: spires, pillars, tables and cliffs. Its plan is a polygon with soft corners, drawn up along an outline.
- * Every bed turns a little and stands out or back, so that the sun finds ledges to draw.
+ * Rock that stands: spires, pillars, tables and cliffs. Its plan is a polygon with soft corners, drawn up along an
+ * outline. Every bed turns a little and stands out or back, so that the sun finds ledges to draw.
  */
 import { mulberry32 } from "#shared/random/rng";
 import { between } from "../random";
@@ -21,7 +21,7 @@ export interface TowerOptions {
   corners?: number;
   /** How far beds leave the outline, as a share of the radius. */
   ledge?: number;
-  /** Metres that the middle has left the upright at a share of the height. */
+  /** How far the middle leans off the vertical at a share of the height, in metres. */
   bow?: (share: number) => readonly [x: number, z: number];
   /** How steeply the top slopes, as if the land had been lifted on one side; the foot stays level. */
   tilt?: number;
@@ -108,7 +108,9 @@ function girthAt(outline: Profile, share: number): number {
   return g0 + (g1 - g0) * Math.min(1, Math.max(0, (share - h0) / (h1 - h0)));
 }
 
-/** Joins closed rings of points. Large faces decide how a corner is lit, so that sides stay flat and only edges turn. */
+/**
+ * Joins closed rings of points. Large faces decide how a corner is lit, so that sides stay flat and only edges turn.
+ */
 function skinned(rings: readonly (readonly Vec3[])[], radius: number, substance: Substance, worn: boolean): Chart {
   const count = (rings[0] as readonly Vec3[]).length;
   const across = (Math.PI * 2 * radius) / count;

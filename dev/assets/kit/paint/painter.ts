@@ -188,7 +188,7 @@ const TAPS = [
   [0.095, 0.26],
 ] as const;
 const STARTS = [0.008, 0.003, 0] as const;
-/** How far away a part may be and still shape the spot itself. */
+/** Parts that are farther away don't count as the shape of the spot itself. */
 const CLOSE = 0.03;
 const found: [number, number, number] = [0, 1, 0];
 

@@ -45,7 +45,7 @@ function board(
   ];
 }
 
-/** Turns a figure drawn round the middle, y up, to the sheet's own measure. */
+/** Converts a figure that is drawn around the middle, with y up, to the coordinates of a sheet. */
 const centred =
   (half: number, tall: number, figure: Figure): Figure =>
   (u, v) =>

@@ -71,7 +71,7 @@ function chest({ wood, strap, open, band }: ChestLook): Solid[] {
         at: [x, 0, 0],
       },
     );
-  // a lid has its middle on its lower edge; a little lower, and the edge is seen from there too
+  // `plate` needs an outline that is seen whole from its middle, so the lid reaches a little below its own
   const lidOutline = [...vault, [-0.37, -0.03], [0.37, -0.03]] as const;
   const bands = [-0.5, 0, 0.5].map((part) => part * wide * 0.86);
   const lid = [

@@ -29,7 +29,9 @@ export function roots(radius: number, wood: Substance, random: Rng): Solid[] {
   return settled(all);
 }
 
-/** Up to a hand's breadth above the ground, ragged. Its light makes up for the shadow of the ground, a hard dark ring. */
+/**
+ * Dust on the foot of a trunk, with a ragged edge. It is painted light, else the ground's shadow is a hard dark ring.
+ */
 export const dusty =
   (wood: Substance, dust: Ramp): Substance =>
   (spot, coat) => {

@@ -4,7 +4,7 @@ import { Filter } from "./filter";
 
 /** The highest sample there may be: the encoder adds a little. */
 const CEILING = 0.86;
-/** From here on samples are pressed together instead of cut off. */
+/** Above this, samples are compressed instead of clipped. */
 const KNEE = 0.5;
 
 /** The loudest moment as an ear weighs it: rumble counts for little, what is around 3 kHz for more. */

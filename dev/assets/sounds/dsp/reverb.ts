@@ -13,7 +13,7 @@ export interface ReverbOptions {
   loop?: boolean;
 }
 
-/** Seconds; no two have a common rhythm. */
+/** Delays in seconds, chosen so that their echoes don't coincide. */
 const PATHS = [0.0297, 0.0371, 0.0411, 0.0437, 0.0533, 0.0597, 0.0671, 0.0729];
 const SPREADERS = [0.0047, 0.0083, 0.0129];
 const SPREAD = 0.6;

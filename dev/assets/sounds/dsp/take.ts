@@ -37,7 +37,7 @@ interface Tone extends Shape {
   /** Loudness of the harmonics. */
   harmonics?: readonly number[];
   vibrato?: { hz: number; depth: number };
-  /** Presses it, for weight. */
+  /** Overdrive, which gives it weight. */
   drive?: number;
 }
 
@@ -103,7 +103,7 @@ export class Take {
       }
       const sample = filter.run(this.random() * 2 - 1)[pass] * evened;
       if (!tremble) return sample;
-      const turn = tremble * 2 * Math.PI * t + phase; // two waves that never meet again: flames, not an engine
+      const turn = tremble * 2 * Math.PI * t + phase; // two waves that never repeat: flames, not an engine
       return sample * (0.68 + 0.2 * Math.sin(turn) + 0.12 * Math.sin(turn * 1.618 + phase));
     });
   }

@@ -20,7 +20,7 @@ const LOUDNESS = 0.2;
 const QUALITY = 3;
 /** Hz: loudspeakers only lose strength with what lies below. */
 const LOWEST = 32;
-/** Samples: the encoder smears a blow that begins at once. */
+/** Silent samples before each sound: the encoder smears a blow that begins at once. */
 const SILENT_START = 40;
 const FADE_SECONDS = 0.006;
 /** What is fainter than this at the end is cut off. */

@@ -20,7 +20,7 @@ export interface Part {
   pan?: number;
   /** How far away: 0 beside us, 1 at the other end of the room. */
   far?: number;
-  /** Above the written one. */
+  /** Octaves above the written notes. */
   octave?: number;
 }
 
@@ -46,7 +46,7 @@ export interface Piece {
 const LOOSE = 0.006;
 const GRACE = 0.075;
 const TREMBLE = 0.088;
-/** From string to string of a chord. */
+/** Seconds from string to string of a chord. */
 const STRUM = 0.016;
 /** They adorn a melody when it comes back. */
 const SOLOISTS: ReadonlySet<string> = new Set<InstrumentName>(["saz", "kanun", "ney", "zurna", "kemence"]);
@@ -204,7 +204,7 @@ function drummer(name: DrumName, loop: Loop, random: Rng): Play {
   };
 }
 
-/** Three draws lie around the middle like the misses of a hand. */
+/** The sum of three random numbers is spread as a hand misses the beat. */
 const loose = (random: Rng) => (random() + random() + random() - 1.5) * LOOSE;
 
 function accent({ at, mark }: PhraseNote, bar: number): number {
