@@ -127,6 +127,18 @@ test("on phones a tap that may only look at an item uses no material on it", asy
   document.body.classList.remove("touch-ui");
 });
 
+test("who closes the bag gives up a transfer: phones have no Escape", () => {
+  const carry = testItem("carry");
+  bench = setUpBench();
+  bench.self([carry, sword]);
+  bench.ui.inventory.open();
+  click(bench.slot(carry));
+  bench.ui.inventory.close();
+  bench.ui.inventory.open();
+  doubleClick(bench.slot(sword));
+  expect(bench.sent).toEqual([["equip", { invIndex: 1 }]]);
+});
+
 test("what was asked about one item is not done to another that lies there now", async () => {
   open();
   const { slot, self, say, sent, question } = bench;

@@ -64,7 +64,7 @@ export class UiController {
     this.ui = buildContext(deps);
     this.windows = this.ui.windows;
     const { inventory, smith, merchant, storage, journal } = this.windows;
-    inventory.onOpenChange = (isOpen) => isOpen || this.ui.smithWork.disarm();
+    inventory.onOpenChange = (isOpen) => isOpen || this.cancelChoice();
     smith.onOpenChange = (isOpen) => isOpen || inventory.select(null);
     storage.onOpenChange = (isOpen) => {
       if (!isOpen) this.ui.takingEndedAt = performance.now();
