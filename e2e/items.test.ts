@@ -70,7 +70,7 @@ test("what is marked is sold at once, or destroyed at once", async () => {
   await page.click(".bulk-sell");
   await until(() => character.gold > gold);
   expect([at(0)?.itemId, at(1), at(2)?.qty]).toEqual(["sword_l10", null, 4]);
-  await page.waitForSelector(".bulk-clear", { state: "hidden" }); // the page knows, too
+  await page.waitForSelector(".bulk-clear", { state: "hidden" }); // the page has the new bag, too
 
   await slot(2).dragTo(page.locator(".bulk-box"));
   await page.click(".bulk-destroy");

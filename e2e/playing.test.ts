@@ -29,7 +29,7 @@ test("the page is left alone while nothing happens", async () => {
     const FRAMES = 20;
     const FRAME_MS = 50;
     const counts = new Map<string, number>();
-    // Each frame takes 50 ms of the page's clock. In slow ones, what is written once a second would be written in each.
+    // Each frame takes 50 ms of the page's clock. In slow, real frames, what changes once a second would change in each.
     const clocks = [performance, Date].map((clock) => ({ clock, now: clock.now, time: clock.now() }));
     for (const each of clocks) each.clock.now = () => each.time;
     const watcher = new MutationObserver((changes) => {
@@ -78,7 +78,7 @@ test("keys walk, clicks lead to a place, and each stops the other", async () => 
   await until(() => direction.x === 0 && direction.z === 0);
 
   put(hero, start.x, start.z); // on a busy machine the walk may have led to somebody who would be talked to
-  // A place beside the cards of current events. A busy machine would make a long press of separate calls.
+  // A place beside the cards of current events. Pressing and releasing in two calls could become a long press.
   await until(async () => {
     await page.mouse.click(700, 300);
     return Math.hypot(state.x - start.x, state.z - start.z) > 1;

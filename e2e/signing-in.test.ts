@@ -201,7 +201,7 @@ describe("who chooses a character while its land is being built", () => {
 
   test("finds the land of another one than the first in the list", async () => {
     const { page, failures } = await choose("gezgin");
-    await page.waitForTimeout(2000); // the land of the first is being built by now
+    await page.waitForTimeout(2000); // the land of the first character is being built by now
     await play(page, "gezgin uzakta");
     expect(game.server.world.playerNamed("gezgin uzakta")?.room.map.id).toBe("col");
     expect(failures).toEqual([]);

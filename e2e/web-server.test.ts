@@ -24,7 +24,7 @@ beforeAll(async () => {
 });
 afterAll(() => web?.stop());
 
-/** From another address than this machine's usual one. Answers the status. */
+/** Signs in from an address of its own, as another machine would. Returns the HTTP status. */
 function signIn(localAddress: string, username: string, password: string): Promise<number> {
   return new Promise((answered, failed) => {
     const headers = { "Content-Type": "application/json" };
@@ -55,7 +55,7 @@ const offered = async () => ((await (await fetch(`${web.url}/app-build.json`)).j
 
 test("whoever guesses passwords locks out nobody but himself", async () => {
   const guesses = Array.from({ length: 65 }, (_, n) => signIn("127.0.0.2", `kimse${n}`, "parola"));
-  // Goes on at the first refusal: it lasts five seconds, and a slow machine takes longer for the other guesses.
+  // Waits for one refusal only: it lasts five seconds, and a slow machine takes longer for the other guesses.
   await Promise.any(guesses.map(async (status) => expect(await status).toBe(429)));
   expect(await signIn("127.0.0.2", "telefoncu", "uzun-sifre")).toBe(429);
   expect((await Promise.all(guesses)).filter((status) => status === 401).length).toBe(60);

@@ -60,7 +60,10 @@ async function crowdAt(playground: Playground, quality: Quality): Promise<Figure
   return [costRow(`alone, ${quality}`, alone), costRow(`100 players and 100 monsters, ${quality}`, costs)];
 }
 
-/** Frames after which the browser has optimised our code. Until then, it allocates an object for every fraction. */
+/**
+ * Frames after which the browser has optimised our code. Until then, it allocates memory for every number with
+ * decimals.
+ */
 const WARM = 2000;
 
 /** What our own code allocates in each frame. Nothing is drawn: so many frames would take too long. */

@@ -17,7 +17,7 @@ export interface Line {
   downloadThroughput: number;
 }
 
-/** In ms. A request is sent only after the answers that the page already had when it really sent it. */
+/** In ms. Each request waits for all answers that had arrived before it was sent in the visit. */
 export function lineTime(requests: readonly Request[], { latency, downloadThroughput }: Line): number {
   const sent = [...requests].sort((a, b) => a.start - b.start);
   const arrivals = new Map<Request, number>();

@@ -176,7 +176,9 @@ class Shares {
     return this.of.own + this.of.engine + this.of.browser;
   }
 
-  /** `owner` and `own` are those of the caller, who pays for helpers: a vector that our code sets is our cost. */
+  /**
+   * `owner` and `own` are those of the caller. Library code counts as theirs: a vector that our code sets is our cost.
+   */
   add(call: Call, amount: number, owner: Owner, own: string): { owner: Owner; own: string } {
     if (call.functionName === "(idle)") return { owner, own };
     const file = this.sources.fileOf(call.url, call.lineNumber);

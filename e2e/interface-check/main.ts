@@ -34,7 +34,7 @@ import { findUnseenTexts } from "./unseen-texts";
 interface Screen {
   width: number;
   height: number;
-  /** Scale of the interface, the world behind it. */
+  /** Scale of the interface and the world behind it, as parameters of the page. */
   about: string;
   /** Also runs the checks that are slow or hardly depend on the screen: contrast, animations, states. */
   isThorough?: true;

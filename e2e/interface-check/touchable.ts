@@ -134,7 +134,7 @@ export function rememberTouches(): void {
     const place = touches.places.find(({ button, isUnheard }) => isUnheard && button.contains(target as Element));
     if (place) place.isUnheard = false;
   };
-  // Touch events still reach the page. It makes clicks of them, and only these are heard by its parts.
+  // Touch events still reach the page: it only turns them into clicks, which don't get through.
   for (const type of [
     ...["pointerdown", "pointermove", "pointerup", "pointercancel", "mousedown", "mousemove", "mouseup"],
     ...["click", "dblclick", "contextmenu"],

@@ -1,4 +1,4 @@
-/** A dungeon as a player sees it, without server or interface: `?map=buzul&q=ultra`. As `land.ts`. */
+/** A dungeon as a player sees it, without server or interface: `?map=buzul&q=ultra`. Otherwise like `land.ts`. */
 import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { deviceProfile } from "#platform/settings/device-profile";

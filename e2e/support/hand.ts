@@ -1,6 +1,6 @@
 /**
  * What a real hand does and automation leaves out: a finger stays on the glass for a moment before the browser clicks
- * for it, and the keyboard of a phone keeps the word open that is being written.
+ * for it, and the keyboard of a phone commits a word only when it is finished.
  */
 import { setTimeout } from "node:timers/promises";
 import type { CDPSession, Locator, Page } from "playwright-core";

@@ -107,7 +107,7 @@ export interface Face {
   stern: number;
 }
 
-/** Places shapes made round the skull's base at the origin, face towards +z. */
+/** Places shapes on the head that were made with the skull's base at the origin and the face towards +z. */
 export const onHead = (skeleton: Skeleton, size: number): ((shape: Shape) => Shape) => {
   const place: Placement = { turn: IDENTITY, at: skeleton.sculptedJoint("Head") };
   return (shape) => placed(shape, place, size);
@@ -244,7 +244,7 @@ export const hands = (skeleton: Skeleton, body: Anatomy, paint: Paint, size = 1.
     triangles: 820,
   }));
 
-/** Combed hair or beard: strands run along `way`. */
+/** Combed hair or beard, whose strands run downwards. */
 export const strands = (color: Dye, fine = 210): Paint => ({
   dye: color,
   rough: 0.66,

@@ -11,7 +11,7 @@ import { type Ink, vignette, wander, wanderRound } from "./sprite";
 
 export interface SpellPicture {
   name: string;
-  /** Of the whole picture. */
+  /** Size of the whole picture. */
   width: number;
   height: number;
   columns?: number;

@@ -1,6 +1,7 @@
 /**
- * Pictures of light: most are white on nothing, coloured by the game. Each is one function from a place in the square (x to the
- * right, y up, -1..1) to the ink there. A hand never draws an even line, so most shapes ask `wander` where they are.
+ * Pictures of light: most are white on nothing, coloured by the game. Each is one function from a place in the square
+ * (x to the right, y up, -1..1) to the ink there. A hand never draws an even line, so most shapes ask `wander` where
+ * they are.
  */
 import type { Colour } from "../kit/paint/palette";
 import { sampleField, tilingNoise } from "../kit/paint/tiling-noise";
@@ -16,7 +17,7 @@ export interface Sprite {
   path: string;
   size: 128 | 256 | 512;
   paint: (x: number, y: number) => Ink;
-  /** Put on black as well: for pictures of which the game reads only the red channel. */
+  /** Also written on a black ground: for pictures of which the game reads only the red channel. */
   onBlack?: boolean;
 }
 

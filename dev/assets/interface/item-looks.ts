@@ -162,7 +162,7 @@ function hueOf(id: string): ItemPaint | undefined {
   return undefined;
 }
 
-/** By the beginning of the id; the colour comes from the rest of it. */
+/** Glyphs by the beginning of an item's id; the colour comes from the rest of it. */
 const FAMILIES: Readonly<Record<string, string>> = {
   rs_atak: "fire-gem",
   rs_kritik: "cut-diamond",

@@ -1,5 +1,6 @@
 /**
- * Files that no player's browser ever asks for: the Android app would download them all the same. Licences are texts.
+ * Files that no player's browser ever asks for: the Android app would download them all the same. Text files are left
+ * out, because they are licences.
  */
 
 import { readFileSync } from "node:fs";
@@ -17,7 +18,7 @@ export function* surplusIn(folder: string): Generator<string> {
     if (!asked.has(path) && path !== STAMPS && !path.endsWith(".txt")) yield `${path}: nothing asks for it`;
 }
 
-/** The files in which the text of a model keeps its points and pictures. */
+/** The files that hold the vertices and pictures of a `.gltf` model. */
 function besideModel(folder: string, path: string): string[] {
   try {
     const { buffers = [], images = [] } = JSON.parse(readFileSync(join(folder, path), "utf8")) as Record<

@@ -13,7 +13,7 @@ import { SKILLS } from "../../server/content/skills";
 
 export interface ModelNeeds {
   clips?: readonly string[];
-  /** Clips for all that monsters do, each under one of its names. */
+  /** Has a clip for everything that monsters do, under any of the names that the game accepts. */
   fights?: boolean;
   nodes?: readonly string[];
   materials?: readonly string[];

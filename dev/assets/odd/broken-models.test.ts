@@ -57,7 +57,7 @@ test("a body of whose file anything is missing or wrong moves as well as it can,
 
 /** Takes something out of a model's text, or makes a number 0 or larger. Tells what. */
 function spoil(model: Record<string, unknown>, random: () => number): string {
-  const kinds = Object.keys(model); // there are far more accessors than scenes
+  const kinds = Object.keys(model); // chosen first, because there are far more accessors than scenes
   const kind = kinds[Math.floor(random() * kinds.length)]!;
   const spots: [Record<string, unknown>, string, string][] = [[model, kind, `/${kind}`]];
   const gather = (part: Record<string, unknown>, path: string) => {

@@ -41,7 +41,7 @@ const ODD_MODELS: Readonly<Record<string, Form>> = {
   "polyhaven/barrel.glb": inCentimetres,
   "meshy-npc/npc_merchant.glb": withTwoSkins,
   "meshy-warrior/warrior_lvl10a.glb": withTwoSkins,
-  "torvex-adventurers-extra/weapons/shield_round.gltf": () => {}, // with its files beside it
+  "torvex-adventurers-extra/weapons/shield_round.gltf": () => {}, // with its data in separate files
   "torvex-halloween-bits/lantern_standing.gltf": () => {},
 };
 

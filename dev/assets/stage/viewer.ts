@@ -21,7 +21,7 @@ const isModel = (file: string): boolean => /\.gl(b|tf)$/.test(file);
 const folderOf = (file: string): string => file.slice(0, file.lastIndexOf("/"));
 const nameOf = (file: string): string => file.slice(file.lastIndexOf("/") + 1);
 
-/** Bodies that borrow their clips. */
+/** The file from which a body borrows its clips. */
 function clipFileOf(file: string): string {
   const [, who] = /meshy-(warrior|assassin|mage)\//.exec(file) ?? [];
   if (who) return `assets/meshy-${who}/${who}_anims.glb`;

@@ -1,6 +1,6 @@
 /**
- * The desert: cream in the light, rose in the shade of the dunes. These lie in the broad shade of the land; here is what
- * the wind draws on them, and the clay below.
+ * The desert: cream in the light, rose in the shade of the dunes. The dunes themselves come from the land's large-scale
+ * shading; here is what the wind draws on them, and the clay below.
  */
 import { looseCells, paintCells } from "../kit/paint/cells";
 import { brushMarks, pebbles, ripples, sunken, wash } from "../kit/paint/coats";

@@ -69,7 +69,7 @@ function mossyWall(tile: Tile): void {
   turf(tile, MOSS, 300, 0.05, 634);
 }
 
-/** Of broken rock, in metres: how far they lean and stand out, and how wide the cracks between them are. */
+/** The faces of broken rock, in metres: how far they lean and stand out, and how wide the cracks between them are. */
 const FACES = [
   { count: 13, lean: 0.08, step: 0.04, crack: 0.02, dark: 0.22 },
   { count: 74, lean: 0.04, step: 0.012, crack: 0.008, dark: 0.09 },
@@ -106,7 +106,7 @@ const cliff =
       tile.roughness[i] = 0.95;
     }
     brushMarks(tile, ramps[0] as Ramp, 90, light, seed + 3);
-    // Torches hang half a metre before it. On high and ultra metal takes half of their light; low quality knows no metal.
+    // Torches hang half a metre before it. Metal takes half of their light, except on low quality, which knows none.
     tile.metal = 0.5;
   };
 
@@ -149,7 +149,7 @@ function linen(tile: Tile): void {
   });
 }
 
-/** Folds as dark as those of masonry would make cobbles of its planes. */
+/** With folds as dark as those of masonry, the faces of the rock would look like cobbles. */
 const CLIFF = { folds: 0.26, edges: 0.35 };
 
 export const DUNGEON_SURFACES: readonly Surface[] = [

@@ -1,6 +1,6 @@
 /**
- * The snow land. Its drifts are larger than any texture and lie in the broad shade of the land; here is only what the
- * wind and feet leave on them. All wind blows one way, so that ripples and drifts belong together.
+ * The snow land. Its drifts are larger than any texture and come from the land's large-scale shading; here is only what
+ * the wind and feet leave on them. All wind blows one way, so that ripples and drifts belong together.
  */
 
 import { mulberry32 } from "#shared/random/rng";

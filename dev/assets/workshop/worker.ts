@@ -18,7 +18,7 @@ const jobs = new Map(ALL_JOBS.map((job) => [job.name, job]));
 
 process.on("message", async ({ job, folder }: Order) => {
   let answer: Answer;
-  // The sound encoder puts a random number into its files: players would load each sound anew that was only made again.
+  // The sound encoder puts a random number into its files. Players would load every sound again that was only remade.
   Math.random = mulberry32(1);
   try {
     const files = await jobs.get(job)!.make(folder);

@@ -15,9 +15,9 @@ export interface FrondOptions {
   /** How steeply a leaf leaves its root and how steeply it ends, in radians above the ground. */
   rise: number;
   end: number;
-  /** Row of the leaf sheet in the middle: 0 is the lightest. */
+  /** Row of the leaf sheet about which the leaves vary: 0 is the lightest. */
   light: number;
-  /** Pieces that one leaf bends in. */
+  /** Straight pieces that make up a bent leaf. */
   bends: number;
   seed: number;
   start?: number;

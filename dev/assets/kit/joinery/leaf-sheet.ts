@@ -112,7 +112,7 @@ function leafPlace(look: LeafLook, order: number, random: Rng): { x: number; y: 
     return {
       x: 0.5 + Math.cos(angle) * reach,
       y: 0.5 + Math.sin(angle) * reach,
-      // all ways in the middle: if each pointed outwards, the spray would be a blossom
+      // near the middle they point in all directions: if each pointed outwards, the spray would look like a blossom
       turn: angle + (random() - 0.5) * (6.3 - 4.3 * out),
       size: between(random, 0.8, 1.15),
     };

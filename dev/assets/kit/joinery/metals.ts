@@ -59,7 +59,7 @@ export const bone: Substance = (spot, coat) => {
   coat.roughness = 0.5;
 };
 
-/** A figure is cut out of a surface: below 0 inside, metres from its outline elsewhere. */
+/** A figure on a surface, as the signed distance to its outline in metres: below 0 inside. */
 export type Figure = (x: number, y: number) => number;
 
 /** Another substance let into the ground where the figure lies, with a dark line round it. */

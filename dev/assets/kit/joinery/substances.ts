@@ -16,7 +16,7 @@ export interface Spot {
   seed: number;
 }
 
-/** The record is reused: a substance sets the first two fields; the others stand at dull, no metal and no glow. */
+/** The record is reused: a substance sets the first two fields; the others start as dull, no metal and no glow. */
 export interface Coat {
   ramp: Ramp;
   light: number;

@@ -15,7 +15,9 @@ export interface Stroke {
   length: number;
   width: number;
   bend?: number;
-  /** For shingles and thatch: hidden where something higher lies already, so that the order of strokes does not matter. */
+  /**
+   * For shingles and thatch: hidden where something higher lies already, so that the order of strokes does not matter.
+   */
   stacked?: boolean;
 }
 
@@ -73,7 +75,9 @@ export function layStroke(tile: Tile, stroke: Stroke, brush: Brush): void {
 
 const wrapped = (texel: number, size: number): number => ((texel % size) + size) % size;
 
-/** A blade of grass: as dark as the ground at its root, brighter and higher at the tip, one side lighter than the other. */
+/**
+ * A blade of grass: as dark as the ground at its root, brighter and higher at the tip, one side lighter than the other.
+ */
 export function blade(colours: Ramp, light: number, rise: number): Brush {
   return (along, across, out) => {
     const half = 1 - along ** 2.2;
@@ -84,7 +88,7 @@ export function blade(colours: Ramp, light: number, rise: number): Brush {
   };
 }
 
-/** A stone lying in the ground: a flat top, a soft rim, a light side away from `shadeSide`. */
+/** A stone lying in the ground: a flat, light top and a soft rim. */
 export function pebble(colours: Ramp, light: number, rise: number, corners: number): Brush {
   return (along, across, out) => {
     const x = along * 2 - 1;
@@ -109,7 +113,9 @@ export function leaf(colours: Ramp, light: number, rise: number): Brush {
   };
 }
 
-/** A bundle of straw, or a shingle: hangs down from its root, lifts towards its lower end and shades what lies under it. */
+/**
+ * A bundle of straw, or a shingle: hangs down from its root, lifts towards its lower end and shades what lies under it.
+ */
 export function hanging(colours: Ramp, light: number, rise: number, grain: number, seed: number): Brush {
   return (along, across, out) => {
     const strand = Math.sin(across * grain + seed) * 0.6 + Math.sin(across * grain * 2.7 + seed * 2) * 0.4;

@@ -3,7 +3,7 @@ import type { Take } from "../dsp/take";
 export interface Recipe {
   seconds: number;
   make(take: Take): void;
-  /** Beside the others: 1 when absent. What is heard several times a second must not tire. */
+  /** Relative to the others; 1 when absent. Sounds that come several times a second must not tire. */
   loudness?: number;
   /** Takes of a melody keep its pitch. */
   inTune?: boolean;
