@@ -170,6 +170,16 @@ test("a blow that was let go ends, though the first word of it got lost", () => 
   expect(sent("attack")).toEqual([{ held: true }, { held: false }, { held: false }]);
 });
 
+test("who is stunned strikes nobody, and is not seen to", () => {
+  held = true;
+  me.stunned = true;
+  for (let now = 0; now <= 2000; now += 100) combat.frame(now);
+  expect(entities.selfSwing).not.toHaveBeenCalled();
+  me.stunned = false;
+  combat.frame(2100);
+  expect(entities.selfSwing).toHaveBeenCalledOnce();
+});
+
 test("death lets go of the attack by itself, and a key still held strikes again after it", () => {
   held = true;
   combat.frame(0);

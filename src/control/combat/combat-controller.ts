@@ -268,7 +268,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     this.syncAttack(now);
     const due = this.castLock.takeDue(now);
     if (due !== null) this.useSkill(due, now);
-    this.swing(view, now);
+    this.swing(view, player.stunned, now);
     this.skillBar.update(now, player.mp, player.dead);
     this.showCast(now);
     hud.setDeath(this.respawnSeconds(now), now);
@@ -319,10 +319,10 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
   }
 
   /** Only what is seen: the server paces the real blows. */
-  private swing(view: SelfView, now: number): void {
+  private swing(view: SelfView, isStunned: boolean, now: number): void {
     const { entities } = this.options;
     if (this.castLock.locked(now)) this.nextSwingAt = this.castLock.end;
-    if (!this.sentHeld || now < this.nextSwingAt) return;
+    if (!this.sentHeld || isStunned || now < this.nextSwingAt) return;
     const interval = this.swingInterval(view);
     entities.selfSwing(now, interval);
     this.nextSwingAt = now + interval;
