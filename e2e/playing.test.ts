@@ -29,7 +29,7 @@ test("the page is left alone while nothing happens", async () => {
     const FRAMES = 20;
     const FRAME_MS = 50;
     const counts = new Map<string, number>();
-    // Each frame takes 50 ms of the page's clock. In slow, real frames, what changes once a second would change in each.
+    // Each frame takes 50 ms of the page's clock. In slow real frames, what changes once a second would change in each.
     const clocks = [performance, Date].map((clock) => ({ clock, now: clock.now, time: clock.now() }));
     for (const each of clocks) each.clock.now = () => each.time;
     const watcher = new MutationObserver((changes) => {

@@ -1,7 +1,7 @@
 import type { DropState } from "#shared/protocol/room-state";
 import type { EntityId } from "#shared/protocol/words";
 
-/** How long a drop is still kept for others; 0 when it may be taken. `now` is the clock of the day. */
+/** How long a drop is still kept for others; 0 when it may be taken. `now` is in ms since 1970. */
 export function lootLockSeconds(
   { ownerId, sharedWith, lockUntil }: Pick<DropState, "ownerId" | "sharedWith" | "lockUntil">,
   playerId: EntityId,

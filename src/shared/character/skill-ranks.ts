@@ -19,7 +19,7 @@ export interface SkillRankAttempt {
   /** Of the skill. */
   level: number;
   rank: number;
-  /** The attempt spends a boost, which also lifts the wait. */
+  /** The attempt spends a boost, which also skips the wait. */
   boost: boolean;
   boosts: number;
   readyAt: number;

@@ -47,7 +47,7 @@ export function downsampleTerrainGrid(grid: TerrainGrid, factor: number): Terrai
   return { x0: grid.x0, z0: grid.z0, step: grid.step * factor, n, h };
 }
 
-/** Unit vector that stands on the ground. */
+/** Unit vector perpendicular to the ground. */
 export function terrainNormal(grid: TerrainGrid, x: number, z: number): { x: number; y: number; z: number } {
   const { step } = grid;
   const slopeX = (sampleTerrainGrid(grid, x + step, z) - sampleTerrainGrid(grid, x - step, z)) / (2 * step);
