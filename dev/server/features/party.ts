@@ -49,7 +49,9 @@ on("partyRespond", record({ id: number, accept: flag }), (player, { id, accept }
     notify(from, `${character.name} daveti reddetti`);
     return done();
   }
-  if (!world.part(Parties).add(from.character.id, character.id)) return refused("Grup dolu ya da zaten bir gruptasın");
+  const parties = world.part(Parties);
+  if (parties.of(character.id)) return refused("Zaten bir gruptasın");
+  if (!parties.add(from.character.id, character.id)) return refused("Bu gruba artık katılamazsın");
   invitations.settle(request);
   showParty(player);
   tellOf(world, character.id, partyOf(player), "Gruba katıldın", "gruba katıldı");

@@ -146,6 +146,19 @@ test.each([
   await leave(a, b);
 });
 
+test("an invitation ends when whoever has invited joins somebody else's party", async () => {
+  const [guest, stranger] = await pair("Gezgin", "Yabanci");
+  const leader = await enter(server, "Onder");
+  await guest.ask("partyInvite", { name: "Yabanci" });
+  await until(() => stranger.last("partyEvent")?.kind === "invite");
+  const { id } = stranger.last("partyEvent") as { id: number };
+  const parties = server.world.part(Parties);
+  parties.add(hero(leader).character.id, hero(guest).character.id);
+  expect((await stranger.ask("partyRespond", { id, accept: true })).ok).toBe(false);
+  expect(parties.of(hero(guest).character.id)!.members).toHaveLength(2);
+  await leave(guest, stranger, leader);
+});
+
 test("a duel hurts only its two, ends with a point of health, and is counted", async () => {
   const [a, b] = await pair("Yigit", "Rakip");
   const [own, other] = [hero(a), hero(b)];

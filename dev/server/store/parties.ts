@@ -15,10 +15,13 @@ export class Parties {
     return this.byMember.get(id);
   }
 
-  /** Takes somebody into the inviter's party, which begins with that if there is none. False when it is full. */
+  /**
+   * Takes somebody into the inviter's party, which begins with that if there is none. False when it is full, or the
+   * inviter has joined somebody else's meanwhile.
+   */
   add(inviter: CharId, id: CharId): boolean {
     const party = this.of(inviter) ?? { members: [inviter], leader: inviter };
-    if (party.members.length >= PARTY_SIZE || this.of(id)) return false;
+    if (party.leader !== inviter || party.members.length >= PARTY_SIZE || this.of(id)) return false;
     party.members.push(id);
     this.byMember.set(inviter, party);
     this.byMember.set(id, party);
