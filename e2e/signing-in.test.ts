@@ -195,7 +195,8 @@ describe("who chooses a character while its land is being built", () => {
 
   async function play(page: Page, name: string): Promise<void> {
     await page.click(`.char-row[data-name="${name}"] .char-play`);
-    await page.waitForSelector(".skillbar", { state: "attached" });
+    await page.waitForSelector(".hud:not([hidden]) .skillbar", { state: "attached" });
+    expect(await page.evaluate(canPressBlindly)).toBe(false);
     await page.waitForSelector(".curtain", { state: "detached" });
   }
 
@@ -217,3 +218,10 @@ describe("who chooses a character while its land is being built", () => {
     expect(failures).toEqual([]);
   });
 });
+
+/** Runs in the page: presses go through a loading screen that still hides the world. */
+function canPressBlindly(): boolean {
+  const curtain = document.querySelector(".curtain");
+  const isClosed = curtain !== null && curtain.getAnimations().length === 0;
+  return isClosed && !curtain.contains(document.elementFromPoint(innerWidth / 2, innerHeight / 2));
+}

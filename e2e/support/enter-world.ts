@@ -67,6 +67,7 @@ async function inWorld({ page, player }: Visitor): Promise<void> {
 function hasArrived(): boolean {
   const display = document.querySelector<HTMLElement>(".hud:not([hidden], [data-known])");
   if (display) display.dataset.known = "";
+  document.querySelector(".curtain")?.classList.add("lifting"); // a busy machine would draw for long until it goes
   return display !== null;
 }
 

@@ -91,6 +91,7 @@ export function tour(launch: () => Promise<TourBrowser>, asAtHome = () => {}): v
   };
   const inWorld = async () => {
     await placeOf(".hud:not([hidden]) .skillbar");
+    await browser.evaluate(() => document.querySelector(".curtain")?.classList.add("lifting")); // it takes long to draw here
     player().protected = true;
   };
 

@@ -31,6 +31,7 @@ export function liftCurtain(curtain: Element, scene: Scene, afterFirstFrame: (()
     if (waited < LONGEST_IN_VIEW_MS && !isPictureWhole(scene)) return;
     scene.onAfterRenderObservable.remove(watch);
     isClosed = false;
+    curtain.classList.add("lifting"); // until now it also took the presses of impatient players: they would act unseen
     curtain.animate({ opacity: [1, 0] }, FADE_MS).onfinish = () => {
       curtain.remove();
       runInTurn(scene, afterFirstFrame);
