@@ -1,3 +1,7 @@
+import { Ray } from "@babylonjs/core/Culling/ray";
+import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
+import { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import { Scene } from "@babylonjs/core/scene";
 import { expect, test } from "vitest";
 import { ColliderGrid } from "#shared/collision/collider-grid";
 import { isCircleBlocked } from "#shared/collision/movement";
@@ -35,4 +39,16 @@ test("nothing stands in the braziers and chests of the last room", () => {
       );
       expect(near).toEqual([]);
     }
+});
+
+test("a camera that has come behind a wall sees the player through it", () => {
+  const { meshes } = layoutDungeon("mahzen", "vadi").kit.build(new Scene(new NullEngine()), false, false);
+  const hidesFrom = (eye: Vector3, body: Vector3) => {
+    const sight = Ray.CreateNewFromTo(eye, body);
+    const isFront = (a: Vector3, b: Vector3, c: Vector3) =>
+      Vector3.Dot(Vector3.Cross(b.subtract(a), c.subtract(a)), sight.direction) > 0;
+    return meshes.some((mesh) => sight.intersectsMesh(mesh, false, isFront).hit);
+  };
+  const [inside, outside] = [new Vector3(9, 1.2, -60), new Vector3(17.7, 6.2, -60)];
+  expect([hidesFrom(outside, inside), hidesFrom(inside, outside)]).toEqual([false, true]);
 });

@@ -6,6 +6,7 @@ import { dungeonLayout } from "#shared/layout/dungeon-layout";
 import type { Point, Rect } from "#shared/protocol/words";
 import { type Rng, seededRandom } from "#shared/random/rng";
 import type { KitMaterial } from "#world/materials/kit-materials";
+import type { BoxOptions } from "#world/props/kits/geometry-buffer";
 import type { KitPoint, KitPose } from "#world/props/kits/kit-pose";
 import { MeshKit } from "#world/props/kits/mesh-kit";
 import type { Rgb } from "#world/scene/rgb";
@@ -100,7 +101,7 @@ export class DungeonDressing {
     z2: number,
     y0: number,
     y1: number,
-    options?: { top?: boolean; bottom?: boolean },
+    options?: BoxOptions,
   ): void {
     const pose: KitPose = { x: (x1 + x2) / 2, z: (z1 + z2) / 2, yaw: 0 };
     this.kit.box(material, pose, 0, 0, x2 - x1, z2 - z1, y0, y1, options);

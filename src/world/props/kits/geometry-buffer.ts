@@ -8,6 +8,8 @@ export interface BoxOptions {
   /** On unless false. */
   top?: boolean;
   bottom?: boolean;
+  /** Direction to the side that is left out. */
+  open?: { x: number; z: number };
   /** Metres by which the texture is shifted, so that equal boxes don't look alike. */
   shift?: number;
 }
@@ -61,7 +63,7 @@ export class GeometryBuffer {
     depth: number,
     y0: number,
     y1: number,
-    { top = true, bottom = false, shift = 0 }: BoxOptions = {},
+    { top = true, bottom = false, shift = 0, open }: BoxOptions = {},
   ): void {
     const [x0, x1, z0, z1] = [cx - width / 2, cx + width / 2, cz - depth / 2, cz + depth / 2];
     for (const side of [1, -1]) {
@@ -72,7 +74,7 @@ export class GeometryBuffer {
         [x1, y1, z],
         [x0, y1, z],
       ];
-      this.face(pose, alongX, [0, 0, side], ([x, y]) => [side * x + shift, -y]);
+      if (open?.z !== side) this.face(pose, alongX, [0, 0, side], ([x, y]) => [side * x + shift, -y]);
       const x = side > 0 ? x1 : x0;
       const alongZ: KitPoint[] = [
         [x, y0, z0],
@@ -80,7 +82,7 @@ export class GeometryBuffer {
         [x, y1, z1],
         [x, y1, z0],
       ];
-      this.face(pose, alongZ, [side, 0, 0], ([, y, z]) => [-side * z + shift, -y]);
+      if (open?.x !== side) this.face(pose, alongZ, [side, 0, 0], ([, y, z]) => [-side * z + shift, -y]);
     }
     const lid = (y: number): KitPoint[] => [
       [x0, y, z0],
