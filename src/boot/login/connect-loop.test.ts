@@ -385,3 +385,17 @@ test("an account that waits for its deletion is asked first", async () => {
   await find(".char-play");
   expect(bodyOf("/api/account/delete/cancel")).toEqual({ token: "t2" });
 });
+
+test("a deletion can be taken back after the session has ended at the question", async () => {
+  localStorage.setItem("mmo_device", DEVICE);
+  answers["/api/account/delete/status"] = [200, { pending: true, dueAt: Date.UTC(2026, 11, 14, 12), graceDays: 14 }];
+  answers["/api/account/delete/cancel"] = [401, {}];
+  await openPage();
+  await press("#btn-delete-cancel");
+  await vi.waitFor(() => expect(bodyOf("/api/account/delete/cancel")).toBeDefined());
+  answers["/api/account/delete/cancel"] = [200, {}];
+  answers["/api/session/resume"] = [200, { token: "t3" }];
+  await press("#btn-delete-cancel:not(:disabled)");
+  await find(".char-play");
+  expect(bodyOf("/api/account/delete/cancel")).toEqual({ token: "t3" });
+});

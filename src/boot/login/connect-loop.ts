@@ -80,10 +80,10 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
     if (choose) returnScreenStore.set("characters"); // a reload has to lead back here as long as nobody is chosen
     if (token !== gatedToken) {
       gatedToken = token;
-      if ((await deletionGate(uiRoot, token)) === "logout") {
-        logOut(token);
-        continue;
-      }
+      const answer = await deletionGate(uiRoot, token);
+      if (answer === "logout") logOut(token);
+      if (answer === "auth") endSession(ENDED_NOTICE);
+      if (answer !== "ok") continue;
     }
 
     if (choose) {

@@ -3,7 +3,7 @@
 import { appendEl } from "#platform/page/elements";
 import { buttonRow, errorLine, onSubmit, plainButton, sendForm } from "#platform/page/form-parts";
 import { buildScreen } from "#platform/page/screen";
-import { ServerApi } from "#platform/server/server-api";
+import { ApiError, ServerApi } from "#platform/server/server-api";
 import { makeActionLink } from "#windows/documents/action-link";
 import { openLegalTexts } from "#windows/documents/legal-texts";
 import { appendField, appendMessage, appendPassword, appendSection } from "./account-form";
@@ -81,8 +81,8 @@ export function buildAccountDeletionSection(parent: HTMLElement): void {
   });
 }
 
-/** Stands before everything else while the account waits for its deletion. */
-export async function deletionGate(host: HTMLElement, token: string): Promise<"ok" | "logout"> {
+/** Stands before everything else while the account waits for its deletion. "auth": the session has ended meanwhile. */
+export async function deletionGate(host: HTMLElement, token: string): Promise<"ok" | "logout" | "auth"> {
   const status = await ServerApi.deleteStatus(token).catch(() => null);
   if (!status?.pending) return "ok";
   const { container, card } = buildScreen(
@@ -103,7 +103,10 @@ export async function deletionGate(host: HTMLElement, token: string): Promise<"o
     leave.onclick = () => resolve("logout");
     cancel.onclick = () =>
       sendForm(cancel, error, async () => {
-        await ServerApi.deleteCancel(token);
+        await ServerApi.deleteCancel(token).catch((failure) => {
+          if (failure instanceof ApiError && failure.status === 401) resolve("auth");
+          throw failure;
+        });
         resolve("ok");
       });
   });
