@@ -9,16 +9,16 @@ import { SmithWindow } from "./smith-window";
 
 const gear = { slot: "weapon", cls: "any", levelReq: 20, price: 1, model: "" };
 const material = (name: string, materialKind: string) => ({ name, slot: "material", materialKind });
-const stone = (item: string, family: string) => ({
+const stone = (item: string, family: string, level = 1) => ({
   item,
   family,
-  level: 1,
+  level,
   slots: ["weapon"],
   bonus: "str",
   value: 5,
   effectName: "Güç",
   addChance: 60,
-  combineChance: 0,
+  combineChance: 70,
   combineGold: 0,
 });
 
@@ -47,7 +47,12 @@ const MAP = {
   rules: { blessingBonusPercent: 10, downgradeFrom: 4, mitikLives: 10 },
   systems: {
     config: { socket_max: 3, socket_level_first: 1, socket_level_second: 50, stone_combine_count: 2 },
-    stones: { ember: stone("ember", "kor"), ember2: stone("ember2", "kor") },
+    stones: {
+      ember: stone("ember", "kor"),
+      ember2: stone("ember2", "kor", 2),
+      hail: stone("hail", "buz"),
+      hail2: stone("hail2", "buz", 2),
+    },
     usables: {},
     ranks: [],
   },
@@ -77,9 +82,14 @@ const handlers = {
   stoneCombine: vi.fn(),
 };
 let smith: SmithWindow;
-const render = (shown: BagSlot, { pending, busy = false }: { pending?: AnsweredAction; busy?: boolean } = {}) =>
+interface Moment {
+  pending?: AnsweredAction;
+  busy?: boolean;
+  inventory?: BagSlot[];
+}
+const render = (shown: BagSlot, { pending, busy = false, inventory = BAG }: Moment = {}) =>
   smith.render({
-    view: { inventory: BAG, gold: 5000, level: 20, cls: "warrior" } as unknown as SelfView,
+    view: { inventory, gold: 5000, level: 20, cls: "warrior" } as unknown as SelfView,
     item: shown,
     isPending: (key) => key === pending,
     busy,
@@ -154,4 +164,19 @@ test("one family of stones fits only once", () => {
   smith.setTab("stones");
   render(item("sword", { sockets: ["ember2", ""] }));
   expect(at(".btn-socket-add").title).toBe("Bu türden bir taş eşyada zaten var");
+});
+
+test("who melts down the last stones of a kind and presses once more spends none of the next kind", () => {
+  vi.useFakeTimers();
+  smith.setTab("stones");
+  const [embers, hails] = [item("ember", { qty: 2 }), item("hail", { qty: 2 })];
+  render(null, { inventory: [embers, hails] });
+  at(".btn-stone-combine").click();
+  render(null, { inventory: [null, hails] });
+  at(".btn-stone-combine").click();
+  expect(handlers.stoneCombine.mock.calls).toEqual([["ember"]]);
+  vi.advanceTimersByTime(500);
+  at(".btn-stone-combine").click();
+  expect(handlers.stoneCombine).toHaveBeenLastCalledWith("hail");
+  vi.useRealTimers();
 });

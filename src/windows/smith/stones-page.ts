@@ -1,6 +1,7 @@
 import { appendEl } from "#platform/page/elements";
 import { goldAmountText } from "#shared/number-texts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import { settle } from "#ui/frame/on-press";
 import { payOnClick } from "#ui/frame/pay-on-click";
 import { redrawFor } from "#ui/frame/redraw";
 import type { SmithState } from "./smith-model";
@@ -38,6 +39,9 @@ export class StonesPage {
     if (key === this.key) return;
     this.key = key;
     redrawFor(this.root, () => {
+      const rows = [info.stones, info.combines].map((list) => list.map(({ itemId }) => itemId));
+      // Who melts down a whole pile, or waits for a socket to open, presses once too often.
+      settle(this.page, item?.uid, JSON.stringify([info.sockets.length, rows]));
       this.page.replaceChildren();
       this.addSockets(info);
       this.addStones(info);
