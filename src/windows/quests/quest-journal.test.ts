@@ -2,9 +2,12 @@
 import { expect, test, vi } from "vitest";
 import type { QuestDef } from "#shared/protocol/catalogue/quests";
 import { holdPress } from "#testing/hold-press";
+import { closeConfirm } from "#ui/frame/dialogs";
+import type { ItemContext } from "#windows/item-context";
 import type { JournalRow } from "./journal-rows";
 import { QuestJournal } from "./quest-journal";
 import type { QuestDialogView } from "./quest-model";
+import { type QuestOptions, questRequests } from "./quest-requests";
 
 test("the story that is chosen with a finger shows once the finger has gone", () => {
   vi.useFakeTimers();
@@ -28,4 +31,12 @@ test("the story that is chosen with a finger shows once the finger has gone", ()
   expect(document.querySelector(".qj-row.selected .qj-name b")?.textContent).toBe("Ayılar");
   expect(document.querySelector(".qj-detail")?.textContent).toContain("Ayılar anlatılır.");
   vi.useRealTimers();
+});
+
+test("the question about giving a quest up names it: the rows are narrow", () => {
+  const map = { quests: [{ id: "wolves", name: "Kurt Avı" }] };
+  const items = { map, host: document.body } as unknown as ItemContext;
+  void questRequests(items, {} as QuestOptions).abandon("wolves");
+  expect(document.querySelector(".dialog-back .dialog-detail")?.textContent).toBe("Kurt Avı");
+  closeConfirm();
 });

@@ -134,9 +134,11 @@ export function questRequests(items: ItemContext, { windows, mark, coats }: Ques
       });
       if (ready) quests.act("turnIn", ready.id);
     },
-    async abandon(chain: string): Promise<void> {
-      const isSure = await confirmDialog(host, "Görevi bırak?", ["İlerlemen sıfırlanır."], "Bırak");
-      if (isSure) request("questAbandon", { chain });
+    async abandon(id: string): Promise<void> {
+      const name = chainOf(id)?.name;
+      if (!name) return;
+      const isSure = await confirmDialog(host, "Görevi bırak?", [name, "İlerlemen sıfırlanır."], "Bırak");
+      if (isSure) request("questAbandon", { chain: id });
     },
     /** In the journal. */
     select(chain: string): void {
