@@ -23,11 +23,11 @@ test.each<{ stones: string; inventory: ItemInstance[]; asks: boolean }>([
 });
 
 test.each([
-  { stone: "stone", after: "Taş çantana döner." },
-  { stone: "broken", after: "Yuvadaki taş yok olur." },
-])("what was a $stone is promised back only while it is whole", async ({ stone, after }) => {
+  { socket: 0, lines: ["Ruh Taşı: Kritik +%4", "Taş çantana döner."] },
+  { socket: 1, lines: ["Kırık Taş", "Yuvadaki taş yok olur."] },
+])("the question names the stone in socket $socket, and what becomes of it", async ({ socket, lines }) => {
   const systems = { ...TEST_MAP.systems!, config: { ...TEST_MAP.systems!.config, socket_remove_keeps_stone: 1 } };
-  const sword = testItem("sword", { sockets: [stone] });
+  const sword = testItem("sword", { sockets: ["stone", "broken"] });
   const items = {
     map: { ...TEST_MAP, systems },
     host: document.body,
@@ -35,8 +35,9 @@ test.each([
     itemAt: () => sword,
     revealBusy: () => false,
   } as unknown as ItemContext;
-  const removed = smithRequests(items, { selected: () => ({ invIndex: 0 }), attempt() {} }).socketRemove(0);
-  await vi.waitFor(() => expect(document.querySelector(".dialog-detail")?.textContent).toBe(after));
+  const removed = smithRequests(items, { selected: () => ({ invIndex: 0 }), attempt() {} }).socketRemove(socket);
+  const asked = () => [...document.querySelectorAll(".dialog-detail")].map((line) => line.textContent);
+  await vi.waitFor(() => expect(asked()).toEqual(lines));
   closeConfirm();
   await removed;
 });

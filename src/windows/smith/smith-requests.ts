@@ -5,6 +5,7 @@ import type { BagSlot, GiftConsent, ItemInstance, ItemRef, MaterialKind } from "
 import { confirmDialog } from "#ui/frame/dialogs";
 import { materialItemId } from "#ui/items/item-lookup";
 import { systemsOf, upgradeConfirmText } from "#ui/items/item-texts";
+import { soulStoneLines } from "#ui/items/soul-stone-lines";
 import { GIFT_QUESTION, GIFT_YES, giftConsent } from "#windows/gift-consent";
 import type { ItemContext } from "#windows/item-context";
 import { whereItLies } from "#windows/item-places";
@@ -132,11 +133,11 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
       const consent = work && (await toolConsent("socket_remove", work.item));
       if (!consent) return;
       const { ref, item } = work;
-      const systems = systemsOf(map);
-      const isWhole = stoneById(systems, item.sockets?.[index] ?? "") !== null;
-      const after =
-        isWhole && systems.config.socket_remove_keeps_stone ? "Taş çantana döner." : "Yuvadaki taş yok olur.";
-      if (!(await ask("Yuva boşaltılsın mı?", [after], "Evet, sök"))) return;
+      const held = soulStoneLines(item, map)?.lines[index];
+      if (!held) return;
+      const isKept = held.kind === "stone" && systemsOf(map).config.socket_remove_keeps_stone;
+      const after = isKept ? "Taş çantana döner." : "Yuvadaki taş yok olur.";
+      if (!(await ask("Yuva boşaltılsın mı?", [held.text, after], "Evet, sök"))) return;
       if (isStill(ref, item.uid)) request("socketRemove", targeted(item, { index, ...consent }));
     },
     async stoneCombine(itemId: string): Promise<void> {
