@@ -39,10 +39,10 @@ test("nor does a second tap, though phones count each one for itself", () => {
   };
   press(world, "touch", 1000);
   document.body.append(bag);
-  tap(1200);
+  tap(1450);
   expect(button.onclick).not.toHaveBeenCalled();
-  tap(1600);
-  tap(1800);
+  tap(2000);
+  tap(2200);
   expect(button.onclick).toHaveBeenCalledTimes(2);
 });
 

@@ -101,7 +101,7 @@ function clickOnlyWhereBegun(): void {
     "pointerdown",
     ({ target, pointerType, clientX: x, clientY: y, timeStamp: at }) => {
       pressed = partOf(target);
-      const isQuick = at - last.at < DOUBLE_CLICK_MS && withinRadius(x, y, last.x, last.y, SLACK_PX);
+      const isQuick = at - last.at < SECOND_TAP_MS && withinRadius(x, y, last.x, last.y, SLACK_PX);
       isSecondTap = isQuick && pointerType === "touch";
       if (!isQuick && pointerType === "touch") begun = pressed; // the world's taps become no clicks
       last = { x, y, at };
@@ -124,6 +124,8 @@ function clickOnlyWhereBegun(): void {
 /** Fingers are never quite still. */
 const SLACK_PX = 12;
 const DOUBLE_CLICK_MS = 300;
+/** As long as mice wait for the second click: slow hands would answer the question that their first tap has asked. */
+const SECOND_TAP_MS = 500;
 
 interface Press {
   startX: number;
