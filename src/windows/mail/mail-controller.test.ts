@@ -210,23 +210,6 @@ test("a quick hand takes all that lies in a letter, each from where it lies by t
   expect(send.mock.calls.slice(2)).toEqual([takeAll, takeAll, take, take, take]);
 });
 
-test("whoever takes the attachments twice, because the answer comes late, deletes no letter unread", () => {
-  const { attach, say, send, answer } = start();
-  const mail = attach();
-  const news = letter(1, { kind: "system", gold: 50 });
-  mail.toggle();
-  say("mail", inbox(news));
-  all(".ml-row")[0]?.click();
-  press("Ekleri Al");
-  say("mail", inbox({ ...news, gold: 0 }));
-  for (let request = 0; request < 3; request++) answer(mail, true);
-  press("Sil");
-  expect(send).toHaveBeenLastCalledWith("mailTake", { id: 1 });
-  vi.advanceTimersByTime(500);
-  press("Sil");
-  expect(send).toHaveBeenLastCalledWith("mailDelete", { id: 1 });
-});
-
 test("another answer does not empty the form of a letter that is under way", async () => {
   const { attach, say, answer } = start();
   const mail = attach();

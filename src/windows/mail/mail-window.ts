@@ -7,7 +7,7 @@ import type { SelfView } from "#shared/protocol/self-view";
 import type { MailDraft, MailEntry, MailView } from "#shared/protocol/social/mail";
 import { confirmDialog } from "#ui/frame/dialogs";
 import { GameWindow } from "#ui/frame/game-window";
-import { onPress, settle } from "#ui/frame/on-press";
+import { onPress } from "#ui/frame/on-press";
 import { redrawFor } from "#ui/frame/redraw";
 import { renderItemSlot } from "#ui/items/item-slot";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
@@ -172,7 +172,6 @@ export class MailWindow extends GameWindow {
     appendEl("div", "ml-mail-meta", paper, meta.join(" · "));
     if (body) appendEl("div", "ml-mail-text", paper, body);
     const isParcel = hasAttachments(mail);
-    settle(this.reader, id, isParcel ? "take" : "delete");
     if (isParcel) this.drawAttachments(paper, mail, near);
 
     const actions = appendEl("div", "gd-row ml-actions", paper);
