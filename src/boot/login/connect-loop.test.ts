@@ -232,6 +232,18 @@ test("a device stays remembered however often sessions end while the player look
   await find(".char-play:not(:disabled)");
 });
 
+test("a device stays remembered when a session ends after the first character was made", async () => {
+  localStorage.setItem("mmo_device", DEVICE);
+  sessionStorage.setItem("mmo_token", "ended");
+  answers["/api/location"] = [401, {}];
+  answers["/api/characters"] = [200, { characters: [], max: 4, channels: {} }];
+  await openPage();
+  await press("#btn-create");
+  await vi.waitFor(() => expect(sent.filter(({ path }) => path === "/api/location").length).toBe(2));
+  await press("#btn-create:not(:disabled)");
+  expect(localStorage.getItem("mmo_device")).not.toBeNull();
+});
+
 test("a refused choice comes back on a fresh list; a list that fails waits for the player", async () => {
   answers["/api/select"] = [409, { message: "Bu kanal dolu" }];
   await openPage();

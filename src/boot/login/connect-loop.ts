@@ -101,6 +101,7 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
       returnScreenStore.take();
       teleportTarget = null; // the chosen character may be on another map
       choose = false;
+      refused = false;
     }
 
     setBootStage("bağlantı");
