@@ -200,6 +200,21 @@ test.each([
   expect(sent).toEqual([["shopSell", { invIndex: 3 }]]);
 });
 
+test("what is chosen in an item's menu happens, though a transfer waits for an item", () => {
+  const carry = testItem("carry");
+  bench = setUpBench();
+  bench.self([carry, sword]);
+  bench.ui.inventory.open();
+  click(bench.slot(carry));
+  const remove = installTouchItems(document, () => true);
+  const finger = { pointerType: "touch", isPrimary: true, bubbles: true };
+  bench.slot(sword).dispatchEvent(new PointerEvent("pointerdown", finger));
+  vi.advanceTimersByTime(500);
+  document.querySelector<HTMLElement>(".touch-menu button")!.click(); // to wear
+  remove();
+  expect(bench.sent).toEqual([["equip", { invIndex: 1 }]]);
+});
+
 test("the journal has its stories, whoever opens it", () => {
   open();
   bench.ui.journal.showTab("daily", true);

@@ -187,6 +187,13 @@ export function createItemActions(ui: UiContext): ItemActions {
         const found = ui.shown && findItemByUid(ui.shown, item.uid);
         if (found) act(found.ref);
       };
+      /** Whoever chooses what becomes of an item no longer chooses one for a transfer or a material. */
+      const command = (act: (place: ItemRef) => void) =>
+        withItem((place) => {
+          ui.transfer.cancel();
+          ui.smithWork.disarm();
+          act(place);
+        });
       const isUsable =
         PLAIN_USE.has(def.materialKind) || item.itemId === ANNOUNCE_SCROLL_ID || materialUse(map, item.itemId) !== null;
       const isWorn = "slot" in ref;
@@ -208,8 +215,8 @@ export function createItemActions(ui: UiContext): ItemActions {
         smith: windows.smith.isOpen,
       };
       return itemMenu(situation, {
-        click: withItem(actions.clickItem),
-        doubleClick: withItem(actions.doubleClick),
+        click: command(actions.clickItem),
+        doubleClick: command(actions.doubleClick),
         rightClick: withItem(actions.rightClick),
         split: withItem((place) => void actions.splitOff(place, true)),
         lock: withItem(toggleLock),
