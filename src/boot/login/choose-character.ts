@@ -5,16 +5,21 @@ import { showCharacterCreation } from "./character-create";
 import { showCharacterSelect } from "./character-select";
 import { offerOtherWay } from "./notices";
 
-/** "ok" once the server knows which character enters the world. `onMap` hears early where that will probably be. */
+/**
+ * "ok" once the server knows which character enters the world; "auth" when the session has ended, "refused" when it never
+ * held. `onMap` hears early where the character will probably enter.
+ */
 export async function chooseCharacter(
   token: string,
   onMap: (mapId: string, isAwaited: boolean) => void,
   errorText = "",
-): Promise<"ok" | "logout" | "auth"> {
+): Promise<"ok" | "logout" | "auth" | "refused"> {
+  let isAccepted = false;
   for (;;) {
     let selecting = false;
     try {
       const list = await ServerApi.characters(token);
+      isAccepted = true;
       if (list.characters.length === 0) {
         return (await showCharacterCreation(uiRoot, token)) ? "ok" : "logout"; // the server plays a new character next
       }
@@ -32,7 +37,7 @@ export async function chooseCharacter(
       return "ok";
     } catch (failure) {
       const { status, ban } = failure instanceof ApiError ? failure : { status: 0 };
-      if (status === 401 || ban) return "auth"; // the sign-in tells why an account is banned
+      if (status === 401 || ban) return isAccepted ? "auth" : "refused"; // the sign-in tells why an account is banned
       errorText = apiErrorText(failure);
       // A refused choice is told on the list itself. Anything else waits: it might fail again at once.
       const isWaiting = !selecting || status === 0;

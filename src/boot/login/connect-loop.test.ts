@@ -221,27 +221,19 @@ test("a device whose sessions are refused at once is not resumed for ever", asyn
   expect(sent.filter(({ path }) => path === "/api/session/resume").length).toBe(2);
 });
 
-test("a device stays remembered however often sessions end while the player looks at the characters", async () => {
+test.each([
+  { what: "looks at the characters", path: "/api/select", button: ".char-play", characters: HERO.characters },
+  { what: "makes the first character", path: "/api/character", button: "#btn-create", characters: [] },
+])("a device stays remembered however often sessions end while its player $what", async (screen) => {
   localStorage.setItem("mmo_device", DEVICE);
-  answers["/api/select"] = [401, {}];
+  answers["/api/characters"] = [200, { ...HERO, characters: screen.characters }];
+  answers[screen.path] = [401, {}];
   await openPage();
   for (const restart of [1, 2, 3]) {
-    await press(".char-play:not(:disabled)");
-    await vi.waitFor(() => expect(sent.filter(({ path }) => path === "/api/select").length).toBe(restart));
+    await press(`${screen.button}:not(:disabled)`);
+    await vi.waitFor(() => expect(sent.filter(({ path }) => path === screen.path).length).toBe(restart));
   }
-  await find(".char-play:not(:disabled)");
-});
-
-test("a device stays remembered when a session ends after the first character was made", async () => {
-  localStorage.setItem("mmo_device", DEVICE);
-  sessionStorage.setItem("mmo_token", "ended");
-  answers["/api/location"] = [401, {}];
-  answers["/api/characters"] = [200, { characters: [], max: 4, channels: {} }];
-  await openPage();
-  await press("#btn-create");
-  await vi.waitFor(() => expect(sent.filter(({ path }) => path === "/api/location").length).toBe(2));
-  await press("#btn-create:not(:disabled)");
-  expect(localStorage.getItem("mmo_device")).not.toBeNull();
+  await find(`${screen.button}:not(:disabled)`);
 });
 
 test("a refused choice comes back on a fresh list; a list that fails waits for the player", async () => {

@@ -35,12 +35,10 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
   /** Why the world did not take the last character; told where another one can be chosen. */
   let joinRefusal = "";
   let gatedToken: string | null = null;
-  let refused = false;
+  /** Sessions in a row that did not even get to the characters. */
+  let refusals = 0;
 
   const endSession = (reason: string | null) => {
-    // A remembered device whose fresh sessions are refused would be resumed and refused for ever.
-    if (refused) deviceSessionStore.clear();
-    refused = reason !== null;
     sessionTokenStore.clear();
     token = null;
     notice = reason;
@@ -88,20 +86,17 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
 
     if (choose) {
       startTitleMusic();
-      const onMap: typeof prepareMap = (...map) => {
-        refused = false; // there is a list of characters: the session holds
-        prepareMap(...map);
-      };
-      const choice = await chooseCharacter(token, onMap, joinRefusal);
+      const choice = await chooseCharacter(token, prepareMap, joinRefusal);
       joinRefusal = "";
       if (choice !== "ok") prepareMap(null);
       if (choice === "logout") logOut(token);
-      if (choice === "auth") endSession(ENDED_NOTICE);
+      else if (choice !== "ok") endSession(ENDED_NOTICE);
+      refusals = choice === "refused" ? refusals + 1 : 0;
+      if (refusals > 1) deviceSessionStore.clear(); // it would be resumed and refused for ever
       if (choice !== "ok") continue;
       returnScreenStore.take();
       teleportTarget = null; // the chosen character may be on another map
       choose = false;
-      refused = false;
     }
 
     setBootStage("bağlantı");
