@@ -89,6 +89,7 @@ test("a file that is not the announced one stops the update until the player tri
   site.spoil("client/game.js");
   await loadPage();
   await eventually(() => expect(heading()).toBe("Güncelleme indirilemedi"));
+  expect(root.textContent, "a full phone never gets past this screen").toContain("boş yeri");
   expect(JSON.parse(shell.info()).buildId).toBe("");
   press("Tekrar dene");
   await eventually(() => expect(timesAsked("client/game.js")).toBe(2));

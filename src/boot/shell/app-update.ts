@@ -63,7 +63,7 @@ export async function runUpdateCheck(root: HTMLElement): Promise<void> {
       openPackage();
     } else {
       const text =
-        "Sunucudaki oyun yenilendi ama yeni sürüm indirilemedi. İnternet bağlantını kontrol edip tekrar dene.";
+        "Sunucudaki oyun yenilendi ama yeni sürüm indirilemedi. İnternet bağlantını ve telefonundaki boş yeri kontrol edip tekrar dene.";
       await showShellChoice(root, "Güncelleme indirilemedi", text, [RETRY_LABEL]);
     }
   }
