@@ -46,7 +46,7 @@ export class ChatPanel {
   onName: ((name: string, kind: ChatLineKind) => void) | null = null;
   /** Somebody whispered to the player; set by the session. */
   onWhisperIn: (() => void) | null = null;
-  /** A phone shows the chat only now: what is hidden cannot be written in. */
+  /** Called before the input is focused: phones have to show the chat first, as a hidden input takes no focus. */
   onWrite: (() => void) | null = null;
 
   private readonly log: HTMLElement;
@@ -55,7 +55,7 @@ export class ChatPanel {
   private tab: ChatTab = "all";
   private stick = true;
   private missed = 0;
-  /** Whom a quick answer goes to. */
+  /** The player whom `/r` answers. */
   private lastWhisperer = "";
   private held: { text: string; kind: AnnounceKind }[] | null = null;
   private refused = "";
@@ -94,7 +94,7 @@ export class ChatPanel {
     this.input.oninput = () => this.nameReceiver();
     this.input.onfocus = () => {
       this.root.classList.add("typing");
-      if (this.input.value === this.refused) this.input.select(); // typing replaces it
+      if (this.input.value === this.refused) this.input.select(); // typing replaces the refused text
     };
     this.input.onblur = () => this.root.classList.remove("typing");
 
@@ -198,7 +198,7 @@ export class ChatPanel {
   /** False when the message would get too long or carry more than `max` links. */
   insertLink(label: string, uid: string, max: number): boolean {
     const typed = this.input.value.trimEnd();
-    this.pendingLinks.uidsIn(typed); // those that were deleted again don't count
+    this.pendingLinks.uidsIn(typed); // forgets links that were deleted from the text
     const text = typed ? `${typed} ${label} ` : `${label} `;
     if (text.length > INPUT_LETTERS || !this.pendingLinks.add(label, uid, max)) return false;
     this.prefill(text);
@@ -288,7 +288,7 @@ export class ChatPanel {
   }
 
   private scrollToEnd(): void {
-    if (this.log.firstElementChild) this.log.scrollTop = this.log.scrollHeight; // asks for the whole page's layout
+    if (this.log.firstElementChild) this.log.scrollTop = this.log.scrollHeight; // `scrollHeight` forces a layout
     this.stick = true;
     this.forgetMissed();
   }
@@ -308,16 +308,16 @@ export class ChatPanel {
   private onKey(event: KeyboardEvent): void {
     if (event.key === "Escape") {
       this.blur();
-      if (!isTouchUi()) event.stopPropagation(); // there the whole chat closes with it
+      if (!isTouchUi()) event.stopPropagation(); // on touch screens the same key also closes the chat
     }
     if (!isEnter(event)) return;
     const text = this.input.value.trim();
-    if (text && !this.send(text, this.pendingLinks.uidsIn(text))) return; // it stays until the line is back
+    if (text && !this.send(text, this.pendingLinks.uidsIn(text))) return; // not connected: the text stays
     this.input.value = "";
     this.blur();
   }
 
-  /** Another one may whisper before the answer is written: the player sees who will read it. */
+  /** Replaces `/r` by a name at once: a later whisper from somebody else must not redirect the answer. */
   private nameReceiver(): void {
     const { value } = this.input;
     if (this.lastWhisperer && /^\/r\s/i.test(value)) this.prefill(`/f ${this.lastWhisperer} ${value.slice(3)}`);
@@ -347,6 +347,6 @@ function store(key: string, value: string): void {
   try {
     localStoreOrNull()?.setItem(key, value);
   } catch {
-    // The choice holds for this visit.
+    // Without storage, the choice is lost when the page closes.
   }
 }

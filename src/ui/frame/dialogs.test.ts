@@ -100,7 +100,7 @@ test("a question that comes by itself waits for the player's own, and for a paus
   expect(await own).toBe(true);
   await vi.advanceTimersByTimeAsync(0);
 
-  expect(closeConfirm()).toBe(false); // the Escape that was to close a window
+  expect(closeConfirm()).toBe(false); // this Escape was meant for a window
   for (const pause of [100, 300, 400, 499]) click("Gir", pause);
   const other = confirmDialog(host, "Silinsin mi?");
   await vi.advanceTimersByTimeAsync(0);

@@ -1,6 +1,6 @@
 /**
  * The questions that windows ask the player. One confirmation and one dialog with a field can be open at a time; a new
- * one of the same kind cancels the old one. Nobody's question is ever answered twice.
+ * one of the same kind cancels the old one. Each question gets exactly one answer.
  */
 
 import { appendEl, makeElement } from "#platform/page/elements";
@@ -9,13 +9,13 @@ import { clampQuantity } from "#shared/typed-numbers";
 import { CALM_MS, enableWhenClicksPause } from "./on-press";
 import { isEnter, makeTextField } from "./text-field";
 
-/** The record form marks a warning. */
+/** With `danger`, the line is shown as a warning. */
 export type DetailLine = string | { text: string; danger: boolean };
 
 interface Question {
   /** Null when another one took its place. */
   answer: Promise<boolean | null>;
-  /** Page ms: an Escape before was pressed for something else. */
+  /** Page time in ms. An Escape that is pressed earlier was meant for something else. */
   heedsEscapeFrom: number;
   close(answer: boolean | null): void;
 }
@@ -23,7 +23,10 @@ interface Question {
 let open: Question | null = null;
 let cancelBagDialog: (() => void) | null = null;
 
-/** False when cancelled or when another confirmation takes its place. Check the world again afterwards. */
+/**
+ * False when cancelled or when another confirmation takes its place. The game goes on meanwhile: check again what the
+ * question was about.
+ */
 export async function confirmDialog(
   host: HTMLElement,
   question: string,
@@ -39,7 +42,7 @@ export async function confirmDialog(
  */
 export async function askUnprompted(
   host: HTMLElement,
-  /** Called when it is shown. */
+  /** Called each time the question is shown. */
   texts: () => QuestionTexts,
   withdrawn = new AbortController().signal,
 ): Promise<boolean> {
@@ -64,7 +67,7 @@ export function closeConfirm(): boolean {
   return true;
 }
 
-/** What the player was asked no longer fits: cancelled. What was asked uncalled is asked anew. */
+/** Cancels all questions, because the situation has changed. `askUnprompted` shows its question again. */
 export function dropQuestions(): void {
   open?.close(null);
   closeBagDialog();

@@ -5,14 +5,14 @@ import { redrawFor } from "./redraw";
 
 const windows: GameWindow[] = [];
 
-/** After a break of the line: what the server said meanwhile is lost. */
+/** Called after a reconnect: what the server sent in the meantime is lost. */
 export function askForOpenWindows(): void {
   for (const window of windows) if (window.isOpen) window.ask();
 }
 
 /** A window that opens and closes as a whole; its content stands below the head. */
 export class GameWindow {
-  /** For whoever built it, after the player or anybody else has opened or closed it. */
+  /** Called after each opening and closing, by the player or by code. */
   onOpenChange: ((isOpen: boolean) => void) | null = null;
   protected readonly root: HTMLElement;
   /** An answer is awaited. */
@@ -24,7 +24,7 @@ export class GameWindow {
     host: HTMLElement,
     className: string,
     title: string,
-    /** What opens it, when a key does. */
+    /** The action whose key opens the window. */
     key: ActionId | null,
     /** `buildPointsPanel` for the player's own papers. */
     build = buildGameWindow,
@@ -34,7 +34,7 @@ export class GameWindow {
     windows.push(this);
   }
 
-  /** For those outside who build on it. */
+  /** For code outside that adds to the window. */
   get el(): HTMLElement {
     return this.root;
   }
@@ -43,7 +43,7 @@ export class GameWindow {
     return !this.root.hidden;
   }
 
-  /** For long lists: they are made when the window first opens, since the game starts sooner without them. */
+  /** For long lists: built when the window first opens, so that the game starts sooner. */
   buildLater(build: () => void): void {
     this.unbuilt.push(build);
   }
@@ -52,7 +52,7 @@ export class GameWindow {
     if (this.isOpen) return;
     for (const build of this.unbuilt.splice(0)) build();
     this.root.hidden = false;
-    this.root.scrollTop = 0; // else its tabs are out of sight where it was left further down
+    this.root.scrollTop = 0; // a window that was closed while scrolled down would hide its tabs
     this.opened();
     this.onOpenChange?.(true);
     this.ask();
@@ -82,7 +82,7 @@ export class GameWindow {
     windows.splice(windows.indexOf(this), 1);
   }
 
-  /** Asks the server for what it shows, if that does not come by itself. */
+  /** Asks the server for what the window shows, unless the server sends it unasked. */
   ask(): void {}
 
   setBusy(busy: boolean): void {
@@ -97,10 +97,10 @@ export class GameWindow {
 
   protected closed(): void {}
 
-  /** Called after every change; a closed window needs none. */
+  /** Called after every change. A closed window needn't be drawn. */
   protected draw(): void {}
 
-  /** Draws when `shown` differs from what was drawn last: whatever else arrives leaves the player's hands alone. */
+  /** Draws only when `shown` differs from what was drawn last, so that other updates don't disturb the player. */
   protected drawChanges(shown: unknown, draw: () => void): void {
     const key = JSON.stringify(shown);
     if (key === this.drawn) return;
@@ -108,7 +108,7 @@ export class GameWindow {
     redrawFor(this.root, draw);
   }
 
-  /** Also what has not changed: a pressed button lives again. */
+  /** Draws even if nothing has changed, which enables a disabled button again. */
   protected redraw(): void {
     this.drawn = "";
     this.draw();
@@ -119,7 +119,7 @@ export class GameWindow {
 export function buildGameWindow(
   className: string,
   title: string,
-  /** What opens it, when a key does. */
+  /** The action whose key opens the window. */
   key: ActionId | null,
   onClose: () => void,
 ): HTMLElement {

@@ -2,12 +2,12 @@ import { isTextField } from "#control/input/key-focus";
 
 /** The interface is laid out for this many pixels and more, across as well as down. */
 const SMALLEST_ROOM = 360;
-/** What is fought stands between the column and the map there, and needs room as well: see `lanes.css`. */
+/** Screens where the enemy's frame stands between the left column and the map need this width: see `lanes.css`. */
 const BESIDE_MAP = [
   { on: "(min-width: 941px) and (min-height: 521px)", needs: 976 },
   { on: "(min-width: 560px) and (min-height: 521px)", needs: 740 },
 ];
-/** A lower display is marked: media queries don't know how large the player wants it. */
+/** Below this height the page gets the class `low-screen`: media queries don't know the scale of the interface. */
 const LOW = 600;
 
 /** The player's choice of size, as far as there is room for it. */

@@ -5,10 +5,10 @@ export function onPress(el: HTMLElement, act: () => void): void {
   };
 }
 
-/** Half a second without a press: whoever goes on clicking is still fighting. */
+/** Clicks that follow each other faster than this still belong to the fight. */
 export const CALM_MS = 500;
 
-/** For what appears by itself: its `buttons` sleep while the player presses on and on where they have come up. */
+/** For what appears by itself: `buttons` ignore a series of fast clicks, which is meant for the fight below. */
 export function enableWhenClicksPause(el: HTMLElement, buttons: HTMLElement): void {
   let lastPress = performance.now();
   let isMeant = true;
@@ -29,9 +29,9 @@ const SETTLES_MS = 500;
 const settling = new WeakMap<HTMLElement, { about: unknown; places: string; until: number }>();
 
 /**
- * Call it with each drawing of buttons that change by themselves. Answers come late, and whoever presses once more would
- * press what has moved up. `places`: which button stands where. `about`: the player has called for other buttons when
- * it changes, and can press them at once.
+ * Call it whenever buttons are drawn that change by themselves. When `places` (which button stands where) differs,
+ * clicks are ignored for a moment: a second click would hit the button that has just moved under the pointer. When
+ * `about` differs, the player has asked for other buttons and can press them at once.
  */
 export function settle(el: HTMLElement, about: unknown, places: string): void {
   const last = settling.get(el);

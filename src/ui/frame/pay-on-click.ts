@@ -1,11 +1,11 @@
 import { onPress } from "./on-press";
 
-/** For buttons that cost something: they rest from the press until the window is drawn anew. */
+/** For buttons that cost something: disabled from the click until the window is redrawn, so that nobody pays twice. */
 export function payOnClick(
   button: HTMLButtonElement,
   /** May return a promise that settles once the player has answered the last question. */
   pay: () => unknown,
-  /** Called then: the button lives again when nothing was sent. */
+  /** Called after `pay`, to enable the button again when nothing was sent. */
   redraw?: () => void,
 ): void {
   onPress(button, async () => {

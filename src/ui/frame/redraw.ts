@@ -6,8 +6,8 @@ const waiting = new WeakMap<HTMLElement, (() => void)[]>();
 const LOOK_MS = 30;
 
 /**
- * Changes a window under the player's hands. What is pressed stays until it is let go, since a new button under the
- * pointer would lose the click; and whoever writes goes on writing.
+ * Redraws a window that the player may be using. While a button is pressed, the redraw waits, since replacing the
+ * button would lose the click. A text field keeps the focus.
  */
 export function redrawFor(root: HTMLElement, draw: () => void): void {
   const queue = waiting.get(root);
@@ -32,7 +32,7 @@ function drawWaiting(root: HTMLElement): void {
   for (const draw of queue) drawAround(document.activeElement, draw);
 }
 
-/** A field that is taken out and put in again loses the keys, but not what was typed. */
+/** A text field that is removed and inserted again loses the keyboard focus, but not its text. */
 function drawAround(focused: Element | null, draw: () => void): void {
   draw();
   if (focused !== document.activeElement && isTextField(focused) && focused.isConnected) focused.focus();

@@ -1,16 +1,16 @@
 import { makeElement } from "#platform/page/elements";
 
-/** The browser suggests nothing in it. */
+/** An input without suggestions or spell check. */
 export function makeTextField(properties: Partial<HTMLInputElement>): HTMLInputElement {
   const field = makeElement("input", { autocomplete: "off", spellcheck: false, ...properties });
-  // Else the wheel that is meant for the list below changes the amount.
+  // Else the mouse wheel would change the amount while the player scrolls the list.
   if (field.type === "number") field.addEventListener("wheel", () => field.blur(), { passive: true });
   return field;
 }
 
 /**
- * The player is done with the field. On phones this ends the word that is still being written as well; only an Enter
- * that chooses among Japanese or Chinese words does nothing else, and browsers know it by this code.
+ * True when Enter finishes the field, also while a phone's keyboard is still composing a word. An Enter that only
+ * chooses among Japanese or Chinese words has the key code `CHOOSES_WORD`.
  */
 export function isEnter({ key, keyCode }: KeyboardEvent): boolean {
   return key === "Enter" && keyCode !== CHOOSES_WORD;
@@ -18,7 +18,7 @@ export function isEnter({ key, keyCode }: KeyboardEvent): boolean {
 
 const CHOOSES_WORD = 229;
 
-/** For text: browsers understand the dots that group digits as decimals, or not at all. */
+/** A text field: in a number field, browsers take the dots that group digits for decimal points, or refuse them. */
 export function makeGoldField(placeholder = "Altın"): HTMLInputElement {
   const field = makeTextField({ className: "gd-input gd-gold", inputMode: "numeric", maxLength: 15, placeholder });
   field.ariaLabel = placeholder;

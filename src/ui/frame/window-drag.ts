@@ -19,7 +19,7 @@ const STATE_CLASSES = new Set(
 /** Smaller screens keep their windows in place. */
 const MIN_WIDTH = 760;
 const MIN_HEIGHT = 520;
-/** A shorter way is a click. */
+/** Pixels. A press that moves less is a click. */
 const DRAG_START = 4;
 /** What always stays on the screen of a dropped window, in pixels. */
 const VISIBLE_WIDTH = 60;
@@ -127,7 +127,7 @@ export function enableWindowDragging(root: HTMLElement): { reset(): void; stop()
   );
 
   addEventListener("resize", applyVisible, { signal });
-  // Another tab has moved a window: the next one that is moved here would take that back.
+  // Another tab has moved a window: with the old positions, the next save here would undo that.
   const reread = ({ key }: StorageEvent) => {
     if (key === POSITIONS_KEY) positions = loadWindowPositions();
   };
@@ -160,7 +160,7 @@ export function enableWindowDragging(root: HTMLElement): { reset(): void; stop()
   };
 }
 
-/** Kept from the first time on, so that later classes change nothing. */
+/** Name under which the position is saved. Computed only once, since the window may get more classes later. */
 function windowKey(el: HTMLElement): string {
   el.dataset.dragKey ??= [...el.classList]
     .filter((name) => !STATE_CLASSES.has(name))

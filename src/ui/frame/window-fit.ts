@@ -1,7 +1,7 @@
 /**
- * Keeps every open window inside the part of the screen that is free of cut-outs: pushes it there, and gives it a scroll
- * bar when it is too tall. Touches only the maximum sizes and `translate`, so that a window keeps the place that its
- * style sheet or the player gave it.
+ * Keeps every open window inside the part of the screen that is free of cut-outs: pushes it there, and gives it a
+ * scroll bar when it is too tall. Touches only the maximum sizes and `translate`, so that a window keeps the place that
+ * its style sheet or the player gave it.
  */
 
 import { isTextField } from "#control/input/key-focus";
@@ -24,7 +24,7 @@ export interface Box {
 const FIT_SELECTOR = ".game-window, .points-panel, .dialog, .bigmap, .menu-box, .quest-dialog, .hud .panel";
 const MARGIN = 6;
 const REFIT_MS = 1000;
-/** Less than this share of the page is seen above a keyboard, and more below the browser's bars. */
+/** If less than this share of the page is visible, a keyboard is open. The browser's own bars hide less. */
 const ABOVE_KEYBOARD = 0.75;
 
 /** The shift that brings the box inside, and the space that there is. */
@@ -65,7 +65,7 @@ function fitWindowToScreen(el: HTMLElement, insets: Insets, viewWidth: number, v
   const zoom = zoomOf(el);
   if (isTooTall) style.maxHeight = `${Math.floor(maxH / zoom)}px`;
   if (isTooWide) style.maxWidth = `${Math.floor(maxW / zoom)}px`;
-  // What makes way for the keyboard may be lower than what it holds.
+  // Some windows shrink by themselves above a keyboard, and then have to scroll.
   el.classList.toggle("fit-scroll", isTooTall || (isKeyboardOpen() && el.scrollHeight > el.clientHeight));
 
   const shown = isTooTall || isTooWide ? placeOf(el) : natural;
@@ -74,13 +74,13 @@ function fitWindowToScreen(el: HTMLElement, insets: Insets, viewWidth: number, v
   for (const { part, ...place } of scrolled) Object.assign(part, place);
 }
 
-/** Without the way by which the app lifts the whole page above its keyboard: that is no reason to push a window down. */
+/** The box within the page: the Android app lifts the whole page above its keyboard, which must not count. */
 function placeOf(el: HTMLElement): Box {
   const { left, top, width, height } = el.getBoundingClientRect();
   return { left, top: top - document.body.getBoundingClientRect().top, width, height };
 }
 
-/** The window and its lists: as soon as they have room for everything, the browser takes them back to their first row. */
+/** Scroll positions in the window. The browser resets them while the maximum size is removed for measuring. */
 function findScrolled(el: HTMLElement): { part: Element; scrollLeft: number; scrollTop: number }[] {
   return [el, ...el.querySelectorAll("*")].flatMap((part) => {
     const { scrollLeft, scrollTop } = part;
@@ -95,7 +95,7 @@ export function safeInsets(): Insets {
   return { top: read("top"), right: read("right"), bottom: read("bottom"), left: read("left") };
 }
 
-/** A window changes, or a part of it appears. */
+/** True for a changed window, and for a part of one that is shown or hidden. */
 function changesSize({ target, attributeName }: MutationRecord): boolean {
   if (!(target instanceof Element)) return false;
   return attributeName === "hidden" ? target.closest(FIT_SELECTOR) !== null : target.matches(FIT_SELECTOR);
@@ -107,7 +107,7 @@ export function installWindowFitting(root: HTMLElement): () => void {
   let frame = 0;
   const refit = (): void => {
     frame = 0;
-    let insets: Insets | null = null; // the page has to be laid out for them: not while every window is closed
+    let insets: Insets | null = null; // read only when a window is open, because this forces a layout
     for (const el of root.querySelectorAll<HTMLElement>(FIT_SELECTOR)) {
       // A nested panel moves with the window around it.
       const isOwn = !el.parentElement?.closest(FIT_SELECTOR);
@@ -138,7 +138,7 @@ export function installWindowFitting(root: HTMLElement): () => void {
     },
     { signal: stopping.signal },
   );
-  // On its way in a window is smaller than it will be.
+  // While its opening animation runs, a window is measured too small.
   root.addEventListener("animationend", schedule, { signal: stopping.signal });
   const timer = setInterval(schedule, REFIT_MS);
   schedule();
@@ -156,7 +156,7 @@ function isKeyboardOpen(): boolean {
   return seen * scale < ABOVE_KEYBOARD * innerHeight;
 }
 
-/** And the button that sends it, if there is room for both. */
+/** Scrolls to the focused field, and to the button that sends it if there is room for both. */
 function showTypedField(): void {
   const field = document.activeElement;
   if (!isTextField(field)) return;

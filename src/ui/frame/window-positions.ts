@@ -37,6 +37,6 @@ export function saveWindowPositions(positions: ReadonlyMap<string, WindowPositio
   try {
     localStorage.setItem(POSITIONS_KEY, JSON.stringify(Object.fromEntries(positions)));
   } catch {
-    // The windows stay where they are, only the next session forgets.
+    // Without storage, the positions are lost when the page closes.
   }
 }

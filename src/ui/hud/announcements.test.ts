@@ -61,7 +61,7 @@ test("words keep their time while they wait for room; what is true for a moment 
   };
   toastEl!.classList.add("waits");
   hud.setZone("boss");
-  hud.setZone("field"); // nobody wants to read of the boss's place now
+  hud.setZone("field"); // drops the boss zone's name, which was still waiting
   toastEl!.classList.remove("waits");
   expect(pass(0, 0)).toEqual([false, false]);
 
@@ -97,6 +97,6 @@ test("blanks are no announcement, and a second dialog cancels the first", async 
   expect(await second).toBe("🐉 geldi");
 
   const third = askAnnouncement(document.body, 80);
-  expect(closeBagDialog()).toBe(true); // Escape, while the field has lost the keys
+  expect(closeBagDialog()).toBe(true); // Escape while the field has no keyboard focus
   expect(await third).toBeNull();
 });

@@ -64,7 +64,7 @@ test("a result that was closed stays closed", () => {
   document.querySelector<HTMLButtonElement>(".arena-result button")!.click();
   hud.set(view({ phase: "won", result, hp: 0 }), 0);
   expect(document.querySelectorAll(".arena-result:not([hidden])")).toHaveLength(0);
-  hud.set(view({ phase: "won", result, startsAt: 1 }), 0); // of the next fight
+  hud.set(view({ phase: "won", result, startsAt: 1 }), 0); // the result of the next fight
   expect(document.querySelectorAll(".arena-result:not([hidden])")).toHaveLength(1);
 });
 
@@ -89,7 +89,7 @@ test.each([
 
 test("an event leaves when it ends, or when the world does", () => {
   const arrivedAt = performance.now();
-  vi.advanceTimersByTime(1000); // the world is still loading
+  vi.advanceTimersByTime(1000); // the events arrived while the world was still loading
   const notice = vi.fn();
   const badge = new EventBadge(document.body, notice);
   const events = {

@@ -92,7 +92,7 @@ export class ArenaHud {
     this.rewards.replaceChildren(...rewards.map((reward) => appendEl("div", null, null, reward)));
   }
 
-  /** Once for each result: what was closed stays closed. */
+  /** Shows each result only once, so that it doesn't come back after the player has closed it. */
   private showResult(view: ArenaView): void {
     if (!view.result) return;
     const key = `${view.startsAt}:${view.result.outcome}`;

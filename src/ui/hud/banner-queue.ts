@@ -1,7 +1,7 @@
 /** Big news wait for each other: a banner is read to its end before the next one comes. */
 import type { AnnounceKind, AnnounceMessage } from "#shared/protocol/social/announcements";
 
-/** `title` is the client's own milestones. */
+/** `title`: a milestone of the player, announced by the client itself. */
 export type BannerKind = AnnounceKind | "title";
 
 const SHOW_MS = { big: 4000, medium: 3000 };
@@ -25,7 +25,7 @@ export class BannerQueue {
   private held = false;
   private busyUntil = 0;
 
-  /** Small news stand in the chat only. When too many wait, lesser ones go first. */
+  /** Small news appear only in the chat. When too many wait, the oldest `medium` one is dropped first. */
   push(text: string, tier: AnnounceMessage["tier"], kind: BannerKind): void {
     if (tier !== "big" && tier !== "medium") return;
     this.waiting.push({ text, tier, kind });

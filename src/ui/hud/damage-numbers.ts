@@ -6,7 +6,7 @@ import { RecyclingPool } from "./recycling-pool";
 
 const DAMAGE_TEXT_MS = 900;
 const CRIT_TEXT_MS = 1250;
-/** Metres. */
+/** Metres that a number rises, and the most that it drifts to a side. */
 const DAMAGE_RISE = 1.3;
 const DRIFT = 0.4;
 
@@ -44,7 +44,7 @@ export class DamageNumbers {
     item.drift = (Math.random() * 2 - 1) * DRIFT;
     item.start = now;
     item.life = crit ? CRIT_TEXT_MS : DAMAGE_TEXT_MS;
-    item.el.hidden = true; // until its place is known
+    item.el.hidden = true; // until `update` has placed it
     item.el.className = `dmg ${crit ? "crit " : ""}${classes}`;
     item.el.textContent = text;
   }

@@ -7,9 +7,9 @@ import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { DomWriter } from "./dom-writer";
 import "./death-screen.css";
 
-/** An older loss of experience has nothing to do with this death. */
+/** A loss of experience that is older than this belongs to another death. */
 const DEATH_XP_WINDOW_MS = 3000;
-/** The own view that tells the loss may come after the death. */
+/** The message with the lost experience may arrive this long after the death; "no loss" shows only then. */
 const VIEW_WITHIN_MS = 1000;
 
 export class DeathScreen {
@@ -19,7 +19,7 @@ export class DeathScreen {
   private readonly xp: HTMLElement;
   private place = "şehirde";
   private instead: string | null = null;
-  /** -1: to be written anew. */
+  /** -1 makes the next `set` write the texts again. */
   private shownSeconds = -1;
   private diedAt = 0;
   private lostXp = 0;

@@ -1,7 +1,7 @@
 /** For values shown every frame: touches the element only when the value differs from the last one. */
 export class DomWriter {
   private readonly texts = new WeakMap<HTMLElement, string>();
-  /** In tenths of a per cent, so that comparing makes no text. */
+  /** In tenths of a per cent: comparing numbers allocates no strings. */
   private readonly widths = new WeakMap<HTMLElement, number>();
 
   setText(el: HTMLElement, text: string): void {

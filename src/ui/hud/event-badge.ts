@@ -72,8 +72,8 @@ function eventPills(events: readonly ScheduledEvent[], now: ServerTime): EventPi
 function pillElement({ id, kind, title, left }: EventPill, notice: Notice): HTMLElement {
   const pill = appendEl("div", `event-pill ${kind}`);
   pill.dataset.id = id;
-  pill.title = `Zamanlanmış etkinlik: ${title}`; // small screens have no room for it
-  pill.onclick = () => notice(title); // nor fingers a way to read titles
+  pill.title = `Zamanlanmış etkinlik: ${title}`; // small screens hide the name
+  pill.onclick = () => notice(title); // touch screens show no `title`
   appendEl("span", "event-icon", pill, EVENT_GLYPHS[kind]);
   appendEl("span", "event-name", pill, title);
   appendEl("span", "event-left", pill, left);

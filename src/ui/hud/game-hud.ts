@@ -23,7 +23,7 @@ import "./touch/touch.css";
 
 const TOAST_MS = 3000;
 
-/** The names of a town are there before the display. */
+/** Layer of the name tags. It can be made before the display: the townsfolk's names need it earlier. */
 export function labelLayer(): HTMLElement {
   return appendEl("div", "labels");
 }
@@ -33,7 +33,6 @@ export class GameHud {
   readonly root: HTMLElement;
   /** Column of the quest tracker and the party frames. */
   readonly leftStack: HTMLElement;
-  /** Per cent. */
   lowHpPercent = 25;
 
   private readonly dom = new DomWriter();
@@ -69,7 +68,7 @@ export class GameHud {
     this.death = new DeathScreen(this.root, this.dom);
   }
 
-  /** Where one comes back to life: "şehirde" until it is set. */
+  /** Where the player comes back to life: "şehirde" until it is set. */
   set respawnWhere(place: string) {
     this.death.where = place;
   }
@@ -103,7 +102,7 @@ export class GameHud {
     else this.words.forgetLand();
   }
 
-  /** One at a time. */
+  /** Shows a large word; a new one replaces the last. */
   toast(text: string, kind: ToastKind = "", ms = TOAST_MS, sub = ""): void {
     this.words.show({ text, kind, ms, sub }, performance.now());
   }

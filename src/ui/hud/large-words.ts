@@ -18,7 +18,7 @@ export class LargeWords {
 
   show({ text, kind, ms, sub }: Toast, now: number): void {
     const { el } = this;
-    el.textContent = text.replace(" —", "\u00a0—"); // no line begins with it
+    el.textContent = text.replace(" —", "\u00a0—"); // no line begins with the dash
     if (sub) appendEl("div", "toast-sub", el, sub);
     el.dataset.kind = kind;
     el.classList.remove("show");
@@ -28,7 +28,7 @@ export class LargeWords {
     this.hideAt = this.clock.at(now) + ms;
   }
 
-  /** What still waits for room names a land that has been left. */
+  /** Drops the name of a zone that still waits for room: the player has already left that zone. */
   forgetLand(): void {
     const { classList, dataset } = this.el;
     if (classList.contains("waits") && dataset.kind !== "level") this.hideAt = Number.NEGATIVE_INFINITY;

@@ -1,4 +1,4 @@
-/** Ms for which the page has been hidden before, and since when it is now. */
+/** Total ms for which the page was hidden. If it is hidden now, that time counts from `hiddenSince`. */
 let hiddenMs = 0;
 let hiddenSince = document.hidden ? 0 : null;
 document.addEventListener("visibilitychange", () => {
@@ -9,8 +9,8 @@ document.addEventListener("visibilitychange", () => {
 
 /**
  * The page's clock for one part of the display: it stands still while that part waits for room, and while the page is
- * hidden. So words that go by themselves are there for their whole time, whenever they are seen. What is true for a
- * moment goes with that moment.
+ * hidden. So words that disappear by themselves are seen for their whole time. Parts with the class `momentary` say
+ * what is true only for a moment: for them, the clock runs on.
  */
 export class SeenClock {
   private waited = 0;
@@ -19,7 +19,7 @@ export class SeenClock {
 
   constructor(private readonly part: Element) {}
 
-  /** @frame Also while nothing shows. */
+  /** @frame Has to be called also while the part is empty. */
   at(now: number): number {
     const { classList } = this.part;
     const hidden = hiddenMs + (hiddenSince === null ? 0 : now - hiddenSince);

@@ -6,7 +6,7 @@ import { hudPart } from "./lanes";
 import "./top-banner.css";
 import { SeenClock } from "./seen-clock";
 
-/** The others look like their tier. */
+/** Kinds with colours of their own; all others look like their tier. */
 const KINDS_WITH_LOOK: ReadonlySet<string> = new Set([
   "special",
   "quest",
@@ -34,7 +34,7 @@ export class TopBanner {
     if (clean) this.queue.push(clean, tier, kind);
   }
 
-  /** Keeps all waiting while a result is revealed. */
+  /** Keeps all banners waiting while a result is revealed. */
   hold(on: boolean): void {
     this.queue.hold(on);
   }

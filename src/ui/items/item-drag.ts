@@ -3,7 +3,7 @@
 import type { ItemRef } from "#shared/protocol/items";
 import { ITEM_DRAG_TYPE, parseItemRef } from "./item-ref";
 
-/** In the player's hand. The bag may be sorted meanwhile, so its place is asked for anew when it is dropped. */
+/** What is being dragged. `payload` is called again at the drop, since the bag may have been sorted meanwhile. */
 let held: { type: string; payload: () => string | null } | null = null;
 
 /** Makes the element a target for bag and worn items. */
@@ -38,9 +38,9 @@ export function droppedPayload({ dataTransfer }: DragEvent, type: string): strin
 export function offerDrag(
   el: HTMLElement,
   type: string,
-  /** Of what can be dragged now. */
+  /** The uid of what the element holds now. */
   uid: () => string | undefined,
-  /** Null once it is gone. */
+  /** Null when the thing is gone. */
   payload: (uid: string) => string | null,
   onStart: () => void,
 ): void {

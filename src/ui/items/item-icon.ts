@@ -12,7 +12,7 @@ export function iconUrl(itemId: string): string {
 /** Addresses for rewards that are no items. */
 export const SPECIAL_ICONS = { vip: iconUrl("_vip"), pass: iconUrl("_pass"), gold: iconUrl("_gold") };
 
-/** Ms until a picture that did not come is asked for again; each time twice as long. */
+/** Ms until a picture that failed to load is requested again; doubled each time. */
 const FIRST_PAUSE_MS = 10_000;
 
 /** Shows `itemGlyph` as long as there is no picture. */
@@ -20,13 +20,13 @@ export function makeItemIcon(map: MapInfo, itemId: string): HTMLElement {
   const icon = appendEl("img", "slot-icon");
   icon.alt = "";
   icon.draggable = false;
-  icon.loading = "lazy"; // most lie in windows that nobody has opened yet
+  icon.loading = "lazy"; // most icons are in windows that are still closed
   const glyph = appendEl("span", "slot-glyph", null);
   let pause = FIRST_PAUSE_MS;
   icon.onerror = () => {
     glyph.textContent = itemGlyph(map, itemId);
     icon.replaceWith(glyph);
-    icon.loading = "eager"; // nobody sees it now
+    icon.loading = "eager"; // it is out of the page now, where a lazy picture never loads
     setTimeout(() => {
       if (glyph.isConnected) icon.src = iconUrl(itemId);
     }, pause);

@@ -11,9 +11,9 @@ import type { ItemViewer } from "./item-description";
 import { fillTooltip } from "./tooltip-panel";
 import { fitBeside, placeTooltip, placeTooltips, type Size } from "./tooltip-place";
 
-/** Above and below, in pixels. */
+/** Pixels that stay free above and below the tooltip, together. */
 const SCREEN_EDGES = 16;
-/** In pixels. */
+/** Smallest font size, in pixels. */
 const SMALLEST_LETTERS = 10;
 
 export class ItemTooltip {
@@ -25,7 +25,7 @@ export class ItemTooltip {
   private readonly panel: HTMLElement;
   private readonly wornPanel: HTMLElement;
   private shownFor = "";
-  /** What the pointer is over. */
+  /** The element under the pointer, whose item is shown. */
   private anchor: HTMLElement | null = null;
 
   constructor(
@@ -35,18 +35,18 @@ export class ItemTooltip {
     this.panel = appendEl("div", "tooltip", host);
     this.wornPanel = appendEl("div", "tooltip tooltip-worn", host);
     this.hide();
-    // An element that is removed under the pointer is never left.
+    // An element that is removed under the pointer gets no `mouseleave`.
     document.addEventListener("mouseover", ({ target }) => {
       if (this.anchor && target instanceof Node && !this.anchor.contains(target)) this.hide();
     });
   }
 
-  /** Shows at every mouse move over the element what `item` gives then. */
+  /** Shows the tooltip while the mouse is over the element. `item` is called at every move. */
   attach(
     el: HTMLElement,
     item: () => BagSlot,
     viewer?: (() => ItemViewer | null) | null,
-    /** One more line. */
+    /** An additional line. */
     extra?: (() => string | null) | null,
   ): void {
     el.addEventListener("mousemove", ({ clientX, clientY }) => {
@@ -122,7 +122,9 @@ function contentKey(
   return JSON.stringify([itemState(item), worn && itemState(worn), viewer?.level, extra, power, minute, screen]);
 }
 
-/** What would leave the screen at the bottom gets a second column, a third, smaller letters, and then no rows of its own. */
+/**
+ * A tooltip that is too high gets two columns, then three, then smaller letters; at last its lists become running text.
+ */
 function fitHeight(panel: HTMLElement): void {
   const { top, bottom } = safeInsets();
   const isTooHigh = () => panel.offsetHeight > innerHeight - top - bottom - SCREEN_EDGES;

@@ -90,7 +90,7 @@ function fillSelect(select: HTMLSelectElement, maxPct: number): void {
   }
 }
 
-/** A value that the list does not offer leaves the field empty: then it is `kept`. */
+/** The field is empty when the server's value is not in its list: then that value is `kept`. */
 function percentIn(select: HTMLSelectElement, kept: number): number {
   return select.value === "" ? kept : Number(select.value);
 }

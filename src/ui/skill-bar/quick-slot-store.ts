@@ -70,7 +70,7 @@ export class QuickSlotStore {
       if (Object.keys(bound).length > 0) this.storage?.setItem(this.key, JSON.stringify(bound));
       else this.storage?.removeItem(this.key);
     } catch {
-      // The slots hold for this visit.
+      // Without storage, the slots are lost when the page closes.
     }
   }
 }
@@ -89,7 +89,7 @@ export function isQuickUsable(def: ItemDef | undefined, itemId: string, extraIds
   return def !== undefined && (USABLE_KINDS.has(def.materialKind) || extraIds.includes(itemId));
 }
 
-/** The bound one as long as there is any, else the strongest. */
+/** The potion that the player has bound, as long as there is any; else the strongest. */
 export function bestQuickPotion(
   bag: readonly BagSlot[],
   items: Record<string, ItemDef>,

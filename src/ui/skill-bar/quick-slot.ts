@@ -49,7 +49,7 @@ export class QuickSlot {
     el.addEventListener("mousedown", (event) => {
       if (event.button !== 0) return;
       event.preventDefault();
-      // In the bag a double click uses one thing, too. Potions wait for their cooldown: there each press may be the one.
+      // A double click uses one item, as in the bag. With a cooldown each click counts: the first may be too early.
       if (event.detail !== 2 || this.cooldown !== null) actions.use();
     });
     el.addEventListener("contextmenu", (event) => {

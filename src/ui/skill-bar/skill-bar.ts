@@ -1,6 +1,6 @@
 /**
  * What the hands reach for in a fight: four skills, two potions, four more things out of the bag. The bar decides
- * nothing; whoever builds it is told of every press.
+ * nothing: it only reports every press to its callbacks.
  */
 
 import type { CooldownTracker } from "#control/combat/cooldown-tracker";
@@ -64,7 +64,7 @@ export class SkillBar {
     });
   }
 
-  /** Every view at once, also while a result is revealed. */
+  /** Called with each new view at once, while other parts may still wait for a result to be revealed. */
   setSelf(view: SelfView): void {
     for (const slot of this.skills) slot.setSelf(view);
   }

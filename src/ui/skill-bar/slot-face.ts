@@ -25,7 +25,7 @@ export class SlotFace {
     this.relabel();
   }
 
-  /** What the slot shows lies under its cooldown. */
+  /** Adds an element to the slot, below the sweep of the cooldown. */
   add<K extends keyof HTMLElementTagNameMap>(tag: K, className: string, text = ""): HTMLElementTagNameMap[K] {
     const el = appendEl(tag, className, null, text);
     this.sweep.before(el);
@@ -40,7 +40,7 @@ export class SlotFace {
     this.key.textContent = this.keyLabel;
   }
 
-  /** @frame True while the percentage is above 0. `tenths`: also above the last second. */
+  /** @frame True while the percentage is above 0. `tenths`: shows tenths of a second also above one second. */
   showCooldown(fraction: number, ms: number, tenths: boolean): boolean {
     const percent = cooldownPercent(fraction, deviceBudget().cooldownStep);
     if (percent !== this.sweepPercent) {
@@ -64,13 +64,13 @@ export class SlotFace {
   }
 }
 
-/** A cooldown that has not quite ended still shows on phones. */
+/** Phones show coarser steps, rounded up: a cooldown that has nearly ended still shows. */
 export function cooldownPercent(fraction: number, step: number): number {
   if (step === 1) return Math.round(fraction * 100);
   return fraction <= 0 ? 0 : Math.min(100, Math.ceil((fraction * 100) / step - 1e-9) * step);
 }
 
-/** What is left as one number, so that comparing makes no text: tenths of a second, whole seconds below 0. */
+/** The time left as one number, compared without allocating a string: tenths of a second, or minus whole seconds. */
 function secondsStep(ms: number, tenths: boolean): number {
   return tenths || ms < 1000 ? Math.round(ms / 100) : -Math.ceil(ms / 1000);
 }

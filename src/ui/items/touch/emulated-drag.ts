@@ -1,6 +1,6 @@
 /**
- * A drag in the hand of the page instead of the browser's: fingers can do it too, and the piece itself is seen under the
- * pointer. Windows notice no difference, they get the same events.
+ * A drag in the hand of the page instead of the browser's: fingers can do it too, and the piece itself is seen under
+ * the pointer. Windows notice no difference, they get the same events.
  */
 
 import { zoomOf } from "#platform/page/css-zoom";
@@ -37,7 +37,7 @@ export class EmulatedDrag {
   private readonly zoom: number;
   private over: Element | null = null;
 
-  /** Null when the source refuses. The pointer is read again at each step. */
+  /** Null when the source refuses. The caller keeps `pointer` up to date, and `move` reads it. */
   static start(source: HTMLElement, pointer: Readonly<DragPointer>): EmulatedDrag | null {
     if (!canEmulateDrags()) return null;
     const data = new DataTransfer();
@@ -66,7 +66,7 @@ export class EmulatedDrag {
   move(): void {
     const { x, y, isMouse } = this.pointer;
     const { offsetWidth, offsetHeight } = this.source;
-    // A finger would hide what it holds.
+    // Above a finger, which would hide the item.
     const [across, down] = isMouse ? [0.3, 0.3] : [0.5, 1.1];
     this.ghost.style.left = `${x / this.zoom - across * offsetWidth}px`;
     this.ghost.style.top = `${y / this.zoom - down * offsetHeight}px`;

@@ -4,7 +4,7 @@ import { offerDrag } from "#ui/items/item-drag";
 import { installTouchItems, setTouchMenu } from "./touch-items";
 import { menuPlace } from "./touch-phase";
 
-/** The test's page knows no drag events. */
+/** happy-dom has no drag events. */
 vi.stubGlobal(
   "DragEvent",
   class extends MouseEvent {
@@ -36,7 +36,7 @@ beforeEach(() => {
     (uid) => uid,
     () => {},
   );
-  source.setAttribute("draggable", "true"); // which the test's page does not write for the property
+  source.setAttribute("draggable", "true"); // happy-dom doesn't set the attribute with the property
   setTouchMenu(source, () => [{ label: "Kuşan", run: () => events.push("equip") }]);
   source.addEventListener("click", () => events.push("click"));
   source.addEventListener("dragend", () => events.push("dragend"));

@@ -34,10 +34,10 @@ const TARGETS = `${DRAGGABLE}, [data-touch-menu]`;
 const FIELDS = "input, textarea, select, [contenteditable]";
 
 const VIBRATION_MS = 12;
-/** The browser makes a click of the release, which is none. */
+/** After a long press or a drag, the browser sends a click for the release: ignored for this long. */
 const CLICK_AFTER_MOUSE_MS = 80;
 const CLICK_AFTER_TOUCH_MS = 450;
-/** Its own menus and drags come this late after a touch. */
+/** The browser may open its own menu or begin its own drag this long after a touch. */
 const PLATFORM_TOUCH_MS = 1500;
 
 interface Gesture {
@@ -95,7 +95,7 @@ class ItemGestures {
     if (!isMouse) this.lastTouch = performance.now();
     if (this.lifted?.menuContains(event.target)) return;
     this.letGo();
-    if (this.gesture && !event.isPrimary) return; // one item at a time, by whichever finger is free
+    if (this.gesture && !event.isPrimary) return; // a second finger lifts no second item
     this.end(false);
     if (!this.enabled() || !(event.target instanceof Element)) return;
 
@@ -123,7 +123,7 @@ class ItemGestures {
     try {
       navigator.vibrate?.(VIBRATION_MS);
     } catch {
-      // Not every device can.
+      // Not every device can vibrate.
     }
     this.letGo();
     const entries = menus.get(gesture.source)?.() ?? [];
@@ -145,7 +145,7 @@ class ItemGestures {
     const distance = Math.hypot(pointer.x - gesture.startX, pointer.y - gesture.startY);
     gesture.phase = pointer.isMouse
       ? mousePhase(gesture.phase, distance, event.buttons)
-      : touchPhase(gesture.phase, 0, distance, gesture.source.draggable); // only the timer lifts
+      : touchPhase(gesture.phase, 0, distance, gesture.source.draggable); // 0 ms: only the timer lifts an item
     if (gesture.phase === "drag") {
       event.preventDefault();
       this.drag(gesture);

@@ -4,7 +4,7 @@
 export type DragPhase = "press" | "lift" | "drag" | "scroll";
 
 export const LONG_PRESS_MS = 420;
-/** Fingers are never quite still. */
+/** Pixels that a press may move and still count as held: fingers are never quite still. */
 const TOUCH_SLACK = 9;
 const MOUSE_SLACK = 4;
 const PRIMARY_BUTTON = 1;
