@@ -1,4 +1,4 @@
-/** Who lives on a map whoever comes by: townsfolk, guards and the horses of the stable. */
+/** Adds what a map always holds, whichever players are there: townsfolk, guards, the stable's horses, ore veins. */
 import { buildPaddock, type PaddockHandle } from "#entities/horses/paddock";
 import { EntityView } from "#entities/view/entity-view";
 import { themeForBiome } from "#shared/layout/biome-themes";
@@ -24,7 +24,7 @@ export interface Townsfolk {
   veins: OreVeins;
 }
 
-/** Metres. */
+/** Gaps in the line that is painted around a camp, metres. */
 const TOWN_OPENING = 6;
 
 export function* addTownsfolk(land: Omit<Land, keyof Townsfolk>): Steps<Townsfolk> {
@@ -40,7 +40,7 @@ export function* addTownsfolk(land: Omit<Land, keyof Townsfolk>): Steps<Townsfol
   for (const { x, z, facing, options } of npcPosts(map)) {
     entities.addNpc(x, z, facing, options);
     yield;
-    runPart("townsfolk", showTownsfolk, performance.now(), 0); // each in its turn: the first pose of a body takes longest
+    runPart("townsfolk", showTownsfolk, performance.now(), 0); // one task for each: a body's first pose is slow
     yield;
   }
   const theme = themeForBiome(map.theme.props);

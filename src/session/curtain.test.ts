@@ -10,7 +10,7 @@ import { Scene } from "@babylonjs/core/scene";
 import { expect, test, vi } from "vitest";
 import { liftCurtain } from "./curtain";
 
-/** Runs frames at these ms after the first one, and says whether the curtain fades after each. */
+/** Renders a frame at each of these times (ms) and returns, for each, whether the curtain fades by then. */
 function fadesAfter(scene: Scene, times: readonly number[]): boolean[] {
   const curtain = document.createElement("div");
   const fade = vi.fn(() => ({ onfinish: null }));

@@ -1,6 +1,6 @@
 /**
- * The stay in the world, from the joined room to the running frames. It ends only with a reload of the page, so
- * nothing here is ever taken down again.
+ * Takes the player into the world: from the joined room to the running frame loop. Only a reload of the page leaves the
+ * world, so nothing here needs to be disposed.
  */
 
 import { focusGame, keepKeysInGame } from "#control/input/key-focus";
@@ -54,12 +54,13 @@ export interface DownloadHost {
 }
 
 const DOWNLOAD_TOAST_MS = 3500;
-/** The first look around is over, and nobody has opened the bag yet. */
+/** Delay until the bag's character preview is prepared: late enough for the first frames to run smoothly, early enough
+ * to be ready when the player opens the bag. */
 const QUIET_AFTER_MS = 4000;
 
 /**
- * Called without any wait after the join, else the room's first messages are lost. Resolves when the frames run, or
- * early when the session ended while loading.
+ * Call it right after the join, without an `await` between them, else the room's first messages are lost. Resolves when
+ * the frame loop runs, or early if the session ended while loading.
  */
 export async function enterWorld(
   room: WorldRoom,
@@ -67,7 +68,7 @@ export async function enterWorld(
   token: string,
   teleported = false,
   channel = 0,
-  /** Inside the shell. */
+  /** Given only inside the Android shell. */
   installDownloads?: (options: DownloadHost) => Promise<unknown>,
 ): Promise<void> {
   stopPrefetching();
@@ -92,7 +93,7 @@ export async function enterWorld(
   const curtain = uiRoot.firstElementChild;
   const isHidden = curtain ? liftCurtain(curtain, world.scene, session.afterFirstFrame) : () => false;
 
-  focusGame(); // now: with all windows there, the browser would first lay them out
+  focusGame(); // before the windows are built: `focus()` would force a layout of all of them
   const slices = new TimeSlices();
   slices.prioritise();
   const parts = await slices.run(whileInWorld(session, buildParts(session, world)));
@@ -104,7 +105,7 @@ export async function enterWorld(
   await yieldToBrowser();
   if (session.self) showSelf(parts, session.self);
   await yieldToBrowser();
-  if (session.ended) return; // what was not answered is told in the next page
+  if (session.ended) return; // the next page tells the player which requests stayed unanswered
   session.messages.open();
   for (const sentence of unansweredStore.take()) parts.ui.tell(sentence);
   installDownloads?.({
@@ -123,7 +124,7 @@ export async function enterWorld(
   startFrames(Object.assign(session, { world, parts }), isHidden);
 }
 
-/** In this order: later parts are handed the earlier ones. */
+/** The order matters: later parts get the earlier ones as arguments. */
 function* buildParts(session: WorldSession, world: LoadedWorld): Steps<WorldParts> {
   const views = buildViews(session, world);
   yield;
@@ -157,12 +158,13 @@ function* buildParts(session: WorldSession, world: LoadedWorld): Steps<WorldPart
     ...buildDungeon(session, world, windows),
   };
   yield;
-  const steered = { ...quests, ...wireInput(session, world, quests) }; // no pause any more: keys are heard now
+  // No `yield` from here on: keys work now, and may call parts that don't exist yet.
+  const steered = { ...quests, ...wireInput(session, world, quests) };
   const joined = { ...steered, ...buildSocial(session, world, steered) };
   return { ...joined, ...buildRewards(session, world, joined) };
 }
 
-/** All who hear of them are there by now. */
+/** Adds players and monsters. The parts that listen for their arrival have to be built before. */
 function* showEverybody(session: WorldSession, { entities, camera, scene }: LoadedWorld): Steps<void> {
   const { room } = session;
   yield* entities.arrive(room.state, performance.now());
@@ -172,7 +174,7 @@ function* showEverybody(session: WorldSession, { entities, camera, scene }: Load
   room.onStateChange((state) => {
     entities.sync(state, clock.date(performance.now()));
   });
-  // The first poses are worked out here: the first frame has enough to do.
+  // Computes the first poses here, because the first frame is slow enough.
   const me = session.me();
   if (me) camera.follow(me.x, me.z, 0, true);
   yield;
@@ -180,10 +182,10 @@ function* showEverybody(session: WorldSession, { entities, camera, scene }: Load
   yield;
   runPart("bodies", entities.poseBodies, 0, 0);
   yield;
-  scene.getActiveMeshCandidates(); // puts all in their places
+  scene.getActiveMeshCandidates(); // fills the engine's list of meshes now, not in the first frame
 }
 
-/** Null when the session ends before the last step. */
+/** Runs the steps until the session ends. Null if it ended before the last step. */
 function* whileInWorld<T>(session: WorldSession, steps: Steps<T>): Steps<T | null> {
   while (!session.ended) {
     const step = steps.next();

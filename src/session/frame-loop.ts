@@ -12,21 +12,21 @@ import { placeSounds } from "./place-sounds";
 import type { RunningSession } from "./session-state";
 import { worldHints } from "./world-hints";
 
-/** Seconds: after a tab has slept, nothing may fly far. */
+/** Limit of a frame's time step, seconds: after the tab was suspended, effects would jump far ahead. */
 const LONGEST_STEP = 0.1;
-/** Between two frames while shaders are prepared. */
+/** While shaders compile behind the loading screen, frames are skipped, but never for longer than this. */
 const LONGEST_PAUSE_MS = 1000;
-/** Metres at which the fall of a boss shakes the ground. */
+/** Metres within which the death of a boss shakes the camera. */
 const BOSS_FALL_RANGE = 50;
 
-/** Who has a `frame` of its own: forgotten below, it does not compile. */
+/** All parts that have a `frame` method. If the list below misses one, it doesn't compile. */
 type InEachFrame = {
   [Part in keyof WorldParts as WorldParts[Part] extends { frame(now: number): void } ? Part : never]: (
     now: number,
   ) => void;
 };
 
-/** `isHidden`: nobody sees the frames yet. */
+/** `isHidden`: whether the loading screen still hides the frames. */
 export function startFrames(session: RunningSession, isHidden: () => boolean): void {
   const { engine, scene, camera, handle, dungeon, ambient, fires, veins, map, deaths, input } = session.world;
   const { parts } = session;
@@ -45,7 +45,7 @@ export function startFrames(session: RunningSession, isHidden: () => boolean): v
     }
   };
 
-  // Of the frame that runs.
+  // Values of the current frame.
   let me = session.me();
   let passed = 0;
   let jumped = false;
@@ -135,7 +135,8 @@ export function startFrames(session: RunningSession, isHidden: () => boolean): v
         if (parts.pictureHold.isOver(now)) scene.render();
       },
       labels() {
-        if (!parts.pictureHold.isOn) entities.placeLabels(); // else names would leave those who stand still
+        // Not while the picture is held: the names would move with the camera, away from the bodies.
+        if (!parts.pictureHold.isOn) entities.placeLabels();
       },
       numbers: (now) => numbers.update(now, project),
       fps: (now) => parts.fps.frame(now),
@@ -153,7 +154,7 @@ export function startFrames(session: RunningSession, isHidden: () => boolean): v
   let last = performance.now();
   const frame = () => {
     const now = performance.now();
-    // Shaders would wait for frames that nobody sees.
+    // Frames behind the loading screen would only delay the shaders.
     if (isHidden() && now - last < LONGEST_PAUSE_MS && !engine.areAllEffectsReady()) return;
     passed = (now - last) / 1000;
     const dt = Math.min(LONGEST_STEP, passed);

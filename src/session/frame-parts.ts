@@ -1,15 +1,16 @@
 import { reportOnce } from "#platform/page/error-reports";
 
-/** `now` and `dt` as `startFrames` counts them. */
+/** `now`: page clock, ms. `dt`: seconds since the last frame, limited. */
 type FramePart = (now: number, dt: number) => void;
 export type FrameParts = Readonly<Record<string, FramePart>>;
 
-/** Ms after which a frame that nobody sees goes on in the next one: the first makes much that later ones only use. */
+/** Behind the loading screen, a frame that takes longer than this continues in the next one: the first frames create
+ * many objects, and would block the page. */
 const LONGEST_MS = 30;
 
 /**
- * Runs the parts of a frame in their order. The engine asks for the next frame only after a whole one, so a part that
- * fails must not end it: the screen would freeze while the character walks on.
+ * Runs the parts of a frame in their order. An error in one part must not end the frame: the engine would not request
+ * the next one, and the picture would freeze while the character walks on.
  */
 export function inTurn(parts: FrameParts, isHidden = () => false): (now: number, dt: number) => void {
   const names = Object.keys(parts);
@@ -24,7 +25,7 @@ export function inTurn(parts: FrameParts, isHidden = () => false): (now: number,
   };
 }
 
-/** @frame What fails in it is told, and all else goes on. */
+/** @frame Reports an error of this part instead of throwing it, so that the other parts go on. */
 export function runPart(name: string, run: FramePart, now: number, dt: number): void {
   try {
     run(now, dt);

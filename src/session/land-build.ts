@@ -1,6 +1,7 @@
 /**
- * The land of a map is built while the player still chooses a character, in steps that nobody notices. Who is there is
- * known only in the room, so all that needs it comes later.
+ * Builds a map's land in the background while the player still chooses a character, in steps too short to block the
+ * page. Which players and monsters are there is known only after the join, so `load-map.ts` and `enter-world.ts` add
+ * them.
  */
 import type { Engine } from "@babylonjs/core/Engines/engine";
 import type { Scene } from "@babylonjs/core/scene";
@@ -41,22 +42,22 @@ import { addTownsfolk, type Townsfolk } from "./add-townsfolk";
 import { loadModels, PLAYER_BODIES } from "./load-models";
 import { HOME, prefetchMap } from "./prefetch";
 
-/** In the order of building. */
+/** In the order in which the build creates them. */
 export interface Land extends Townsfolk {
   engine: Engine;
   scene: Scene;
   settings: SettingsStore;
   map: MapInfo;
   models: ModelCache;
-  /** A dungeon has no props, walls, posts and guards. */
+  /** In a dungeon without props, walls, posts and guards. */
   layout: MapLayout;
   grid: ColliderGrid;
-  /** Still closed, in the order of the layout: the same records as in the grid. */
+  /** The closed doors, in the order of the layout. The same objects are in `grid`. */
   doors: Collider[];
   obstacles: DynamicColliders;
   textures: ParticleTextures;
   handle: WorldHandle;
-  /** The same as `handle`, inside a dungeon. */
+  /** The same object as `handle` if the map is a dungeon, else null. */
   dungeon: DungeonHandle | null;
   camera: FollowCamera;
   ambient: AmbientParticles;
@@ -69,27 +70,27 @@ export interface LandWatcher {
   onModels(done: number, total: number): void;
 }
 
-/** Until textures are asked for again that have not come yet. */
+/** Pause before shaders are compiled again whose textures were still loading. */
 const LATE_TEXTURE_MS = 200;
-/** A server may have another map by then, for example after an update. */
+/** A prepared land older than this is built again: the server may have changed the map since. */
 const LASTS_MS = 600_000;
 
 interface Graphics extends Pick<Land, "engine" | "settings"> {
-  /** Only the first: each land gets its own. */
+  /** The scene that is created with the engine. Only the first land uses it; later ones create their own. */
   scene?: Scene;
 }
 
-/** One for the page: a canvas gives its graphics only once. */
+/** One engine for the whole page: a canvas has only one WebGL context. */
 let graphics: Graphics | null = null;
 let areLost = false;
 let prepared: LandBuild | null = null;
 
-/** The browser has taken them and not given them back yet: nothing can be built. */
+/** The browser has taken the WebGL context away and not restored it yet, so nothing can be built. */
 export function areGraphicsLost(): boolean {
   return areLost;
 }
 
-/** Begins to build the map that will probably be entered, in place of any other. */
+/** Begins to build the map that the player will probably enter, and drops any other that was prepared. */
 export function prepareLand(mapId: string): LandBuild {
   if (prepared?.serves(mapId)) return prepared;
   dropLand();
@@ -97,7 +98,7 @@ export function prepareLand(mapId: string): LandBuild {
   return prepared;
 }
 
-/** Nobody enters for now. */
+/** Drops the prepared land, because the player no longer chooses a character. */
 export function dropLand(): void {
   prepared?.abandon();
   prepared = null;
@@ -118,7 +119,7 @@ export class LandBuild {
   private watcher: LandWatcher | null = null;
 
   constructor(private readonly mapId: string) {
-    this.map = ServerApi.map(mapId); // its answer comes while the graphics start
+    this.map = ServerApi.map(mapId); // requested first: the engine starts while the answer is on its way
     const { engine, settings, scene = createScene(engine) } = graphics ?? startGraphics();
     graphics = { engine, settings };
     this.engine = engine;
@@ -131,16 +132,17 @@ export class LandBuild {
     );
     this.land = this.build();
     this.land.catch(() => {
-      this.hasFailed = true; // told when somebody waits for it
+      this.hasFailed = true; // reported by the caller that awaits `land`
     });
-    this.work = this.land.then((land) => this.foresee(land)).catch(() => {}); // the frames do what is left
+    // An error here is ignored: what is missing is loaded and compiled during the first frames.
+    this.work = this.land.then((land) => this.foresee(land)).catch(() => {});
   }
 
   serves(mapId: string): boolean {
     return mapId === this.mapId && !this.hasFailed && performance.now() - this.startedAt < LASTS_MS;
   }
 
-  /** Somebody waits for it from now on. */
+  /** The player has chosen this map: builds as fast as possible from now on. */
   prioritise(): void {
     this.slices.prioritise();
   }
@@ -153,7 +155,8 @@ export class LandBuild {
 
   abandon(): void {
     this.slices.abandon();
-    void this.work.then(() => this.scene.dispose()); // not while models still arrive in it
+    // Only after the build has stopped: it still adds models to the scene.
+    void this.work.then(() => this.scene.dispose());
   }
 
   private async build(): Promise<Land> {
@@ -168,15 +171,17 @@ export class LandBuild {
       this.watcher?.onModels(...models);
     };
     const loading = loadModels(scene, map, quality, progress, PLAYER_BODIES, slices);
-    const ready = loading.catch(() => {}); // waited for in any case: nothing may arrive in a scene that has gone
+    const ready = loading.catch(() => {}); // awaited even if the build fails: no model may be added to a disposed scene
     const look = themeVariant(map.theme.props, graphicsPreset(quality).world.materials === "legacy");
     const shaping = map.dungeon ? dungeonAsLand() : requestLandShape({ map, look, quality }, slices);
     const shape = await Promise.resolve(shaping).finally(() => ready);
-    // Ends here if the land is no longer wanted: the ground is global, and would replace that of the next land.
+    // If the land was abandoned, this throws. `standOn` sets the global ground, and would overwrite that of the next
+    // land.
     await slices.pause();
     const ground = standOn(map, shape);
     const models = await loading;
-    scene.blockMaterialDirtyMechanism = true; // until the first frame: else each new light marks all materials dirty
+    // Blocked until the first frame, else each new light would mark all materials as dirty.
+    scene.blockMaterialDirtyMechanism = true;
 
     this.enter("dünya");
     const textures = new ParticleTextures(scene);
@@ -189,7 +194,7 @@ export class LandBuild {
     return { ...land, ...(await slices.run(addTownsfolk(land))) };
   }
 
-  /** What the first frames will need, while nobody waits for them yet. */
+  /** Prefetches what the first frames will need, until the player enters. */
   private async foresee(land: Land): Promise<void> {
     await Promise.allSettled([this.loadPlayers(land), this.compileShaders(land.scene)]);
   }
@@ -209,7 +214,8 @@ export class LandBuild {
 
   private async compileShaders(scene: Scene): Promise<void> {
     while (!(await this.slices.run(compileShaders(scene))) && !this.slices.isPrioritised) {
-      await new Promise((again) => setTimeout(again, LATE_TEXTURE_MS)); // a material takes its shader when it has its textures
+      // A material compiles its shader only when its textures have loaded.
+      await new Promise((again) => setTimeout(again, LATE_TEXTURE_MS));
     }
   }
 
@@ -219,10 +225,10 @@ export class LandBuild {
   }
 }
 
-/** Phones take it from pages in the background. A land that nobody has entered yet is built anew when it is wanted. */
+/** Phones take the WebGL context from background pages. A prepared land is then dropped, and rebuilt when needed. */
 gameCanvas.addEventListener("webglcontextlost", (event) => {
   if (worldPresence.inWorld) return;
-  event.preventDefault(); // so that it may come back
+  event.preventDefault(); // else the browser never restores the context
   areLost = true;
   dropLand();
   graphics?.engine.dispose();

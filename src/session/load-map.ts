@@ -1,4 +1,5 @@
-/** Everything that takes time, while the loading screen shows: the land, if it is not ready yet, and who is there. */
+/** Loads all that the world needs while the loading screen shows: the land, if it isn't prepared yet, and the bodies of
+ * the players who are there. */
 import { AMBIENCE_CONFIG, MUSIC_CONFIG } from "#audio/music-tracks";
 import { SoundPlayer } from "#audio/sound-player";
 import { TrackFader } from "#audio/track-fader";
@@ -31,10 +32,10 @@ export interface LoadedWorld extends Land {
   moves: MoveSendLimiter;
 }
 
-/** Null when the session ended meanwhile, or goes on in a new page. */
+/** Null if the session has ended while loading, or if the page is being reloaded. */
 export async function loadWorld(session: WorldSession): Promise<LoadedWorld | null> {
   if (areGraphicsLost()) {
-    reloadPage(); // a new page gets new ones
+    reloadPage(); // a new page gets a new WebGL context
     return null;
   }
   const overlay = new LoadingOverlay();
@@ -68,7 +69,7 @@ export async function loadWorld(session: WorldSession): Promise<LoadedWorld | nu
       mobile: deviceProfile().mobile,
       isEnded: () => session.ended,
     });
-    // The room tells who is there only after the join; files that the browser has kept can be quicker.
+    // The room's state arrives only after the join; with cached files, loading can be faster than that.
     const { room } = session;
     if (!room.state.players) await new Promise<unknown>((told) => room.onStateChange(told));
 
@@ -78,7 +79,7 @@ export async function loadWorld(session: WorldSession): Promise<LoadedWorld | nu
     if (land.dungeon) sounds.sound.play("enter.dungeon");
     return { ...land, ...sounds, deaths: new MonsterDeathWatcher(), input, moves };
   } catch (failure) {
-    if (session.ended) return null; // the player is told why already, or the page loads anew
+    if (session.ended) return null; // the player already sees the reason, or the page is being reloaded
     throw failure;
   } finally {
     overlay.stop();
@@ -104,7 +105,7 @@ function startSounds(
   return { sound, music, ambience };
 }
 
-/** Those of classes that nobody on the map has can wait. */
+/** Models of the classes that players on the map have, and those of the other classes, which can load later. */
 function playerBodies({ players }: RoomState): { present: string[]; absent: string[] } {
   const classes = new Set<string>();
   players?.forEach(({ cls }) => {

@@ -1,4 +1,4 @@
-/** The models that a map needs before anybody sees it. */
+/** Loads the models that a map needs before its first frame. */
 import type { Scene } from "@babylonjs/core/scene";
 import { CLASS_AVATARS } from "#entities/avatar/avatar-options";
 import { ModelCache } from "#entities/models/model-cache";
@@ -15,7 +15,7 @@ import { createGearEnvironment, gearEnvironmentIntensity } from "#world/scene/en
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { themeOf } from "#world/scene/map-themes";
 
-/** The land is built without them; they are wanted when it is known who is there. */
+/** The land is built without these models; they are loaded when it is known which classes are there. */
 export const PLAYER_BODIES: readonly string[] = Object.values(CLASS_AVATARS).map(({ model }) => model);
 
 export async function loadModels(
@@ -23,7 +23,7 @@ export async function loadModels(
   map: MapInfo,
   quality: Quality,
   progress: (done: number, total: number) => void,
-  /** Model keys that can wait. */
+  /** Keys of models that aren't loaded now. */
   absent: readonly string[] = [],
   slices?: TimeSlices,
 ): Promise<ModelCache> {
@@ -46,7 +46,7 @@ export async function loadModels(
   return models;
 }
 
-/** What the models of a map depend on. */
+/** The fields of a map that decide which models it needs. */
 export type ModelSources = Pick<MapInfo, "monsters" | "dungeon"> & {
   theme: Pick<MapInfo["theme"], "props">;
   spawns: readonly { monsterId: string }[];

@@ -1,4 +1,4 @@
-/** What the player sees while the map loads: a bar, a tip, and a word when it takes very long. */
+/** What the player sees while the map loads: a progress bar, tips, and a message if it takes very long. */
 import { appendEl, setText } from "#platform/page/elements";
 import { reportClientError } from "#platform/page/error-reports";
 import { uiRoot } from "#platform/page/page";
@@ -31,7 +31,7 @@ export class LoadingOverlay {
     this.percent.textContent = `%${Math.round(percent)}`;
   }
 
-  /** From the moment when the map is known. */
+  /** Called once the map's data has arrived, because the tips are in it. */
   startTips(tips: readonly string[]): void {
     this.slowTimer = setTimeout(() => {
       if (!this.panel.isConnected) return; // the session has ended meanwhile

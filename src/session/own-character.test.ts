@@ -10,7 +10,7 @@ const SPEED = 6;
 const FRAME_MS = 1000 / 60;
 const LAG_MS = 60;
 
-/** `ping`: what happens when the server is asked whether it still speaks. */
+/** `ping`: called when the client pings the server. */
 function enter(way: { x: number; z: number }, ping = () => {}) {
   const grid = new ColliderGrid([], 1000);
   const me = { x: 0, z: 0, facing: 0, dead: false, stunned: false } as PlayerState;
@@ -32,7 +32,7 @@ function enter(way: { x: number; z: number }, ping = () => {}) {
   return { me, session, connection, move: ownCharacter(session) };
 }
 
-/** Walks east for eight seconds; news of the same walk on the server come late, and none while the line stalls. */
+/** Walks east for eight seconds. The server's positions arrive late, and none arrive while the line stalls. */
 function walk(stall: { from: number; to: number }) {
   const { me, session, connection, move } = enter({ x: 1, z: 0 });
   let longest = 0;
@@ -83,7 +83,7 @@ test("who walks against something that only the server knows is not left beside 
   let farthest = 0;
   for (; now < 6000; now += FRAME_MS) {
     if (now >= askedAt + LAG_MS) {
-      connection.heardAt = now; // nothing moves, so the room tells nothing by itself
+      connection.heardAt = now; // the answered ping; nothing moves, so no state update arrives
       askedAt = Number.POSITIVE_INFINITY;
     }
     if (now > 4000) way.x = 0;

@@ -1,4 +1,4 @@
-/** Moves the own character by one frame: where the keys say, or after the server when it has the reins. */
+/** Moves the own character by one frame: by the keys, or to the server's position while the server moves it. */
 
 import { RefusedWalk } from "#control/movement/refused-walk";
 import { predictSelfMove, type SelfPlace, SNAP_DISTANCE } from "#control/movement/self-movement";
@@ -12,29 +12,30 @@ import type { Point } from "#shared/protocol/words";
 import type { RunningSession } from "./session-state";
 
 /**
- * Seconds. Whoever walked before and after a frame that took long has walked all the while, for the server at least;
- * what has just begun counts less.
+ * Limit of one step, in seconds. After a long frame, a character that was walking catches up, because the server has
+ * moved it all the time. All else gets the shorter limit, so that nothing jumps.
  */
 const LONGEST_STEP = { walking: 0.4, other: 0.1 };
-/** Share of the way to the server's position that closes in a second, while the server moves the character. */
+/** While the server moves the character, this share of the distance to its position closes per second. */
 const FOLLOW_SPEED = 14;
-/** Metres a second that count as walking then. */
+/** While the server moves the character, it plays the walking animation above this speed, metres per second. */
 const WALKING_SPEED = 0.4;
 /**
- * Ms. While anybody moves, news come twenty times a second. Without them either nothing moves or the line stalls, and
- * the last ones only tell where the character was: the server is asked which it is.
+ * State updates older than this (ms) are not trusted. While anything moves, they arrive twenty times a second. If they
+ * stop, either nothing moves or the line stalls, and a ping tells which.
  */
 const FRESH_NEWS_MS = 400;
-/** Seconds of walking without any news: the line is dead, and each further step would be taken back. */
+/** After this many seconds of walking without state updates, the character stops: the line is probably dead, and the
+ * server would take back each further step. */
 const LONGEST_BLIND_WALK = 3;
 
 export interface OwnStep {
   moving: boolean;
-  /** The camera and everybody else must not glide there. */
+  /** The character was put elsewhere: the camera must jump there, not glide. */
   jumped: boolean;
 }
 
-/** @frame What it returns; it answers with the same record each time. `passed`: seconds since the last one. */
+/** @frame The returned function. It reuses its result. `passed`: seconds since the last frame. */
 export function ownCharacter(
   session: RunningSession,
 ): (me: PlayerState, now: number, passed: number) => Readonly<OwnStep> {
@@ -67,17 +68,17 @@ export function ownCharacter(
     refusal.watch(now, isSteered && (getsOn || refusal.isRefused), me);
     const isWalking = isSteered && !refusal.isRefused;
     if (refusal.isRefused && step.moving) {
-      place.path.clear(); // no news of these steps are on their way
-      moves.reset(); // the server may not have heard of the key
+      place.path.clear(); // the server won't confirm these steps
+      moves.reset(); // the server may have missed the `move` message: send it again
     }
     const dt = Math.min(isWalking && step.moving ? LONGEST_STEP.walking : LONGEST_STEP.other, passed);
     const hasNews = now - connection.heardAt <= FRESH_NEWS_MS;
     if (hasNews) blindWalk = 0;
     if (isWalking) walkedAt = now;
-    // The last news hold as long as they came after the last step.
+    // The last state update is still valid if it already includes the last step.
     const isSettled = !isWalking && connection.heardAt > walkedAt + place.path.newsAge * 1000;
     if (!hasNews && !isSettled) connection.ping();
-    // Without the server nobody gets anywhere: running on would end in a jump back.
+    // Without the server the character stands still: it would be put back to where the server has it.
     const isHeld = me.dead || connection.isDown || blindWalk > LONGEST_BLIND_WALK;
     const speed = isHeld ? 0 : (session.self?.stats.moveSpeed ?? 0);
     const hunts = autoHunt.on && !isWalking;

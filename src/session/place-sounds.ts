@@ -9,7 +9,7 @@ import type { EntityId } from "#shared/protocol/words";
 import type { RunningSession } from "./session-state";
 
 export interface PlaceSounds {
-  /** @frame With the own player. */
+  /** @frame Only while the own character exists. */
   steps(now: number, walking: boolean, mounted: boolean): void;
   /** @frame */
   music(now: number): void;
@@ -45,7 +45,7 @@ export function placeSounds(session: RunningSession): PlaceSounds {
   };
 }
 
-/** The same record for each. */
+/** Passes the same reused object for each monster. */
 function voicedMonsters({ parts }: RunningSession): VoicedMonsters {
   const { monsters } = parts.entities;
   const voiced: VoicedMonster = { x: 0, z: 0, type: "", dead: false, hurt: false, speed: 0 };

@@ -1,6 +1,6 @@
 /**
- * Brings the files of a map while the player still signs in, for the line is idle then. A file that is missing here only
- * comes later.
+ * Prefetches a map's files while the player signs in and the network is idle. A file that is missing from this list
+ * only loads later.
  */
 import { paddockTextures } from "#entities/horses/paddock";
 import { CLIP_FILES, modelPath } from "#entities/models/model-catalogue";
@@ -20,23 +20,23 @@ import { graphicsPreset } from "#world/scene/graphics-presets";
 import { themeVariant } from "#world/scene/map-themes";
 import { type ModelSources, modelKeys, PLAYER_BODIES } from "./load-models";
 
-/** Where newcomers begin, as long as no map is known. */
+/** The map of new players, used until the player's own map is known. */
 export const HOME: ModelSources = { theme: { props: "ova" }, monsters: {}, spawns: [] };
 
 let isOver = false;
 
-/** A later call takes the place of an earlier one. */
+/** Cancels the prefetching of an earlier call. */
 export function prefetchMap(map: ModelSources, quality: Quality): void {
   if (!isOver) void fileTask("fetchAhead", mapFiles(map, quality).map(assetUrl));
 }
 
-/** The world now asks for everything by itself. */
+/** Called when the player enters: from then on the world itself requests its files. */
 export function stopPrefetching(): void {
   isOver = true;
   void fileTask("fetchAhead", []);
 }
 
-/** In the order in which they are missed. */
+/** In the order in which the world needs them. */
 export function mapFiles(map: ModelSources, quality: Quality): string[] {
   const low = quality === "low";
   const { bodies, props } = modelKeys(map, quality);

@@ -1,6 +1,6 @@
 /**
- * Where the own character goes and looks: keys, stick, autopilot and automatic running in one, and what of it the
- * server has to know.
+ * Decides where the own character walks and looks, from keys, stick, autopilot and automatic running, and sends it to
+ * the server.
  */
 
 import { headingOf } from "#control/movement/angles";
@@ -10,11 +10,11 @@ import type { LoadedWorld } from "./load-map";
 import type { WorldSession } from "./session-state";
 
 export interface SessionMovement {
-  /** Also turns the character. A reused record. */
+  /** The direction to walk in this frame. Also turns the character. Reuses its result. */
   direction(now: number): Readonly<Point>;
-  /** Sends `move` when it changed. */
+  /** Sends `move` if direction or facing has changed. */
   send(now: number, direction?: Readonly<Point>): void;
-  /** Sends `move` at once. */
+  /** Turns the character and sends `move` at once. */
   face(facing: number): void;
   cancelAutopilot(): void;
   setAutoRun(on: boolean, quiet?: boolean): void;
@@ -32,7 +32,7 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
     return record;
   };
 
-  /** The server plays the character, and nobody takes the reins from it. */
+  /** The automatic hunt moves the character on the server, and the player presses no key. */
   const isHunting = (way: Readonly<Point>) => session.parts?.autoHunt.on === true && way.x === 0 && way.z === 0;
 
   const walk = (now: number): void => {
@@ -41,7 +41,8 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
     const pilot = parts?.autopilot;
     const isAlive = me !== null && !me.dead;
     const { right, forward } = input.axes;
-    if (!isAlive || right !== 0 || forward !== 0) pilot?.cancel(); // also by a stick that was held when the journey began
+    // A held key or stick ends the journey, even if it was already held when the journey began.
+    if (!isAlive || right !== 0 || forward !== 0) pilot?.cancel();
     if (!isAlive || parts?.autoHunt.on) movement.setAutoRun(false, true);
     const { alpha } = camera.camera;
     const isSteered = pilot !== undefined && pilot.state !== "idle" && position !== null;
@@ -74,7 +75,8 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
       return direction;
     },
     send(now, way = movement.direction(now)) {
-      if (isHunting(way) && !moves.isWalking) return; // a step of the player's own has to end, whoever leads by then
+      // While the player's last walk is still going on at the server, its end has to be sent first.
+      if (isHunting(way) && !moves.isWalking) return;
       const changed = moves.update(now, moveOf(way), session.connection.isSilent);
       if (changed) session.send("move", changed);
     },

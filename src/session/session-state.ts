@@ -1,7 +1,7 @@
 /**
- * The one record that all handlers and callbacks of the session share. It exists at once; `world` is there when
- * everything is loaded, `parts` when everything is built, so that nobody meets a half-built record: whoever is called
- * earlier finds null.
+ * The one record that all handlers and callbacks of the session share. It exists from the join on. `world` is null
+ * until everything is loaded, and `parts` is null until everything is built, so no handler ever sees a half-built
+ * record.
  */
 
 import type { GameEvents } from "#control/game-events";
@@ -34,39 +34,40 @@ export interface WorldSession extends ConnectedSession {
   /** 0 on a map without channels. */
   readonly channel: number;
   readonly channelKey: string;
-  /** Came by a map change; the first frame with the own player clears it. */
+  /** The player arrived by a map change. The first frame with the own character resets it, after the arrival effect. */
   teleported: boolean;
 
   // The own character.
   self: SelfView | null;
-  /** Predicted; null until the first frame with the own player. Changed in place. */
+  /** Predicted position; null until the first frame with the own character. The object is changed in place. */
   position: Point | null;
   facing: number;
-  /** As last moved: length 1 or 0. */
+  /** Direction of the last movement: a vector of length 1, or 0 when standing. */
   readonly direction: Point;
   autoRun: boolean;
   lastDead: boolean;
   lastStunned: boolean;
   zone: ZoneKind | null;
 
-  // Others.
+  // Other players.
   /** 0 without a party. */
   partySize: number;
-  /** Name, "" without one. */
+  /** Name of the party's leader, "" without one. */
   partyLeader: string;
   farPlayers: readonly FarPlayer[];
 
-  // What the parts get as options.
+  // Functions that the parts get as options.
   /**
-   * Drops everything once the session has ended, what is told anew while the connection is down, and what costs
-   * something while the same still waits for its answer.
+   * Sends a request, with three exceptions: nothing is sent after the session has ended; types in `REPEATED` are
+   * dropped while the connection is down; and a request that costs something is dropped while the same one is still
+   * unanswered.
    */
   readonly send: Request;
   me(): PlayerState | null;
   pos(): Point | null;
   serverNow(): number;
 
-  /** What the first frame can do without: one piece a frame, once the world is seen. */
+  /** Work that the first frame doesn't need. Runs one function a frame once the loading screen is gone. */
   readonly afterFirstFrame: (() => void)[];
   readonly connection: LinePulse;
   readonly inbox: Inbox;
@@ -76,7 +77,7 @@ export interface WorldSession extends ConnectedSession {
   readonly bossCasts: BossCastTracker;
   readonly pending: PendingRequests;
   readonly vitals: SelfVitalsFreeze;
-  /** One record an event, filled anew for each emit. */
+  /** One reused object for each game event. */
   readonly payloads: Pick<GameEvents, "levelUp" | "hit" | "item" | "dash" | "buff" | "window">;
 
   world: LoadedWorld | null;
@@ -94,8 +95,9 @@ export interface Arrival {
 }
 
 /**
- * What the player does at this moment, and what open windows ask every few seconds. While the connection is down it is
- * not sent but told anew afterwards: the room client keeps only a few messages, and these would push out the rest.
+ * Messages that are sent again and again: what the player does now, and what open windows poll. While the connection is
+ * down they are dropped, and the current values are sent afterwards: the room client queues only a few messages, and
+ * these would push out the others.
  */
 const REPEATED: ReadonlySet<string> = new Set(["move", "attack", "seasonView", "achievementsView", "dailyView"]);
 

@@ -1,10 +1,10 @@
-/** Things in the ground that the player can use, and the hints that tell him so. */
+/** Hidden spots and ore veins that the player can use, and the hints about them. */
 import { keyBindings } from "#control/input/key-bindings";
 import type { RunningSession, WorldSession } from "./session-state";
 
-/** Metres, where the map names no other. */
+/** Reach in metres if the map doesn't set one. */
 const DEFAULT_RANGE = 3;
-/** Ms between two hints of a kind, also from the page's start to the first. */
+/** Ms between two hints of a kind. The first hint also waits this long after the page has loaded. */
 const HINT_PAUSE = { spot: 15_000, vein: 20_000 };
 
 /** Searches a hidden spot or digs at a vein; null when none is near. */
@@ -15,7 +15,7 @@ export function groundAction({ parts, world, position, send }: WorldSession): ((
   const now = performance.now();
   const spotId = parts.hiddenSpot.nearest(x, z, systems?.config.hidden_search_range ?? DEFAULT_RANGE);
   const veinId = world.veins.nearest(x, z, systems?.config.mining_range ?? DEFAULT_RANGE, now);
-  // A spot that was searched lately leaves the key to a vein beside it.
+  // If the spot was searched a short time ago, the key digs at a vein beside it instead.
   if (spotId !== null && (veinId === null || parts.hiddenSpot.ready(now))) return () => send("searchStart", { spotId });
   return veinId === null ? null : () => send("mineStart", { veinId });
 }

@@ -1,4 +1,4 @@
-/** Nobody leaves the world in the middle of a fight. */
+/** Players can't leave the world in the middle of a fight. */
 
 const COMBAT_LOGOUT_MS = 5000;
 

@@ -1,6 +1,6 @@
 /**
- * Tells the player while the room client tries to come back, and looks for the server again when that has failed: a
- * server that was only restarted takes everybody back with a reload.
+ * Shows a banner while the room client tries to reconnect. When that has failed, `findServer` reloads the page if
+ * the server answers again: after a restart, players join anew.
  */
 import { appendEl } from "#platform/page/elements";
 import { reloadPage } from "#platform/page/reload-page";
@@ -13,7 +13,7 @@ const TOAST_STYLE = `position: fixed; top: calc(var(--safe-top) + 14px); left: 5
 
 const TEXT = "Yeniden bağlanılıyor…";
 const TEXT_EVERY_MS = 500;
-/** After a restart all players come back at once, and each wants the whole world: by chance some wait longer. */
+/** Longest random delay (jitter) before the reload: after a restart, all players would load the world at once. */
 const RELOAD_WITHIN_MS = 3000;
 
 /** Returns the session's `findServer`. */
@@ -45,7 +45,7 @@ export function watchConnection(room: WorldRoom): () => Promise<boolean> {
     room.leave(true).catch(() => {});
   });
   addEventListener("pageshow", ({ persisted }) => {
-    if (persisted) reloadPage(); // by the browser's back button, which brings the old page back, but not its connection
+    if (persisted) reloadPage(); // restored from the back/forward cache: the page is back, but its connection is not
   });
 
   return async () => {

@@ -132,7 +132,7 @@ test("a room that never answers does not keep the player", async () => {
 test("logging out ends the newest session, not the one from the start", async () => {
   const logout = vi.spyOn(ServerApi, "logout").mockRejectedValue(new Error("offline"));
   sessionTokenStore.set("after the new password");
-  leaveRoom.mockImplementation(() => Promise.resolve(expect(sessionTokenStore.get()).toBeNull())); // it may take long
+  leaveRoom.mockImplementation(() => Promise.resolve(expect(sessionTokenStore.get()).toBeNull())); // already cleared
   await leaveWorld(session, "login", { confirm: sure, refuse });
   for (const farewell of [session.stopInput, leaveRoom]) expect(farewell).toHaveBeenCalledOnce();
   expect(uiRoot.textContent).toContain("kaydediliyor");

@@ -1,6 +1,6 @@
 /**
- * The ways out of the world. Each sets `ended` first: from then on nothing is sent, no input counts,
- * and whoever comes second does nothing.
+ * The ways out of the world. Each sets `ended` first: from then on nothing is sent, input is ignored, and calls to the
+ * other ways out do nothing.
  */
 
 import { gameEvents } from "#control/game-events";
@@ -20,20 +20,20 @@ import {
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import { combatLogoutCheck } from "./combat-logout";
 
-/** What the ways out need of the session record. */
+/** The part of the session record that the functions below use. */
 export interface LeavingSession {
-  /** What it says comes by the session's inbox. */
+  /** Without `onMessage`: messages are received through the session's inbox. */
   readonly room: Omit<WorldRoom, "onMessage">;
-  /** In case `sessionTokenStore` is empty. */
+  /** Login token, used if `sessionTokenStore` is empty. */
   readonly token: string;
   ended: boolean;
   teleporting: boolean;
   /** Name of the next map, "" before a `teleport` message. */
   teleportTarget: string;
   lastOwnHitAt: number | null;
-  /** Music and ambience, if they exist by now. */
+  /** Fades out music and ambience, if they exist yet. */
   fadeOut(ms: number): void;
-  /** Stands still, releases everything and says so to the server. */
+  /** Stops the character, releases all keys, and tells the server. */
   stopInput(): void;
 }
 
@@ -41,7 +41,7 @@ const TELEPORT_FADE_MS = 450;
 const LEAVE_FADE_MS = 300;
 const WAIT_MS = 3000;
 
-/** Title and text. */
+/** Title and text of the dialog. */
 export const LINE_LOST = ["Bağlantı koptu", "Sunucuyla bağlantı kesildi. Sunucu kapanmış olabilir."] as const;
 
 export function showDisconnect(session: LeavingSession, title: string, text: string): void {
@@ -51,8 +51,8 @@ export function showDisconnect(session: LeavingSession, title: string, text: str
 }
 
 /**
- * The character is probably played elsewhere by now. Browsers discard pages in the background and load them anew: that
- * must not bring the character back here, only the button may.
+ * The character is probably played on another device by now. Browsers discard background tabs and reload them later:
+ * such a reload must not join with this character again, so it opens the character selection. Only the button rejoins.
  */
 export function showReplaced(session: LeavingSession, reason: string): void {
   if (session.ended) return;
@@ -65,7 +65,7 @@ function offerWayBack(title: string, text: string): void {
   showReloadOverlay(uiRoot, title, text, "Yeniden bağlan").classList.add("over-world");
 }
 
-/** Without a network the browser would put its own error page in place of the game. */
+/** Reloads only if the server answers: without a network the browser would show its own error page. */
 async function loadAnew(isServerThere: Promise<boolean>): Promise<void> {
   if (await isServerThere) reloadPage();
   else offerWayBack(...LINE_LOST);
@@ -84,7 +84,8 @@ export function changeMap(session: LeavingSession): void {
     el.style.transition = `opacity ${TELEPORT_FADE_MS}ms ease-in`;
     el.style.opacity = "0";
   }
-  const isServerThere = serverAnswers({ mayRefuse: true }); // asked during the fade, so that nobody waits for it
+  // Asked during the fade, so that the player doesn't wait for it.
+  const isServerThere = serverAnswers({ mayRefuse: true });
   setTimeout(() => {
     showOverlay(uiRoot, "Işınlanıyor…", target);
     void loadAnew(isServerThere);
@@ -126,17 +127,18 @@ export async function leaveWorld(
   };
   if (session.ended || !isFree()) return;
   const isSure = await ask.confirm(texts.question, [texts.detail], texts.yes);
-  if (!isSure || session.ended || !isFree()) return; // a blow may have landed while the question was open
+  if (!isSure || session.ended || !isFree()) return; // the player may have been hit while the dialog was open
 
   session.stopInput();
   session.ended = true;
   session.fadeOut(LEAVE_FADE_MS);
   showOverlay(uiRoot, texts.title, "Karakterin kaydediliyor");
   if (to === "characters") returnScreenStore.set("characters");
-  const token = sessionTokenStore.get() ?? session.token; // a new password has ended the session that we came with
+  // Changing the password has replaced the token that the session began with.
+  const token = sessionTokenStore.get() ?? session.token;
   const device = deviceSessionStore.get();
   if (to === "login") {
-    // At once: whoever closes the browser now must not leave the account open to the next one.
+    // Before any waiting: if the player closes the browser now, the next user of the device must not be signed in.
     sessionTokenStore.clear();
     deviceSessionStore.clear();
   }
@@ -145,7 +147,7 @@ export async function leaveWorld(
   await loadAnew(serverAnswers({ mayRefuse: true }));
 }
 
-/** A failure counts as done. */
+/** Waits for the work, but no longer than this. A failure counts as done. */
 async function atMost(ms: number, work: Promise<unknown>): Promise<void> {
   const timeout = new Promise((resolve) => setTimeout(resolve, ms));
   await Promise.race([work.catch(() => {}), timeout]);

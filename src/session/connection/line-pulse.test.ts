@@ -9,7 +9,7 @@ const close = vi.fn(() => {
   room.connection.isOpen = false;
   handlers.drop!();
 });
-/** Of the room client, which remembers only the last who asks, and nobody once it has answered. */
+/** The callback of `ping`. As the room client does, it keeps only the latest one, and drops it after the answer. */
 let answer: ((ms: number) => void) | null;
 let handlers: Record<string, () => void>;
 let room: { reconnection: { retryCount: number }; connection: { isOpen: boolean; transport: object; close(): void } };
@@ -59,12 +59,12 @@ test("a room that has nothing to say is no dead line, nor is one whose page has 
 test("a line that does not even answer is given up, and so is an attempt to open one that hangs", async () => {
   listen();
   isDead = true;
-  await vi.advanceTimersByTimeAsync(8_500); // as a phone that changes its cell
+  await vi.advanceTimersByTimeAsync(8_500); // a phone that changes its cell is silent for this long
   expect(close).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1_500);
   expect(close).toHaveBeenCalledExactlyOnceWith(4010);
   await vi.advanceTimersByTimeAsync(20_000);
-  expect(close).toHaveBeenCalledOnce(); // between two attempts nothing can be heard
+  expect(close).toHaveBeenCalledOnce(); // between two attempts there is no socket to close
   room.connection.transport = { ws: { readyState: WebSocket.CONNECTING } };
   await vi.advanceTimersByTimeAsync(6_000);
   expect(close).toHaveBeenCalledTimes(2);

@@ -1,26 +1,29 @@
 /**
- * The one place that knows whether the line to the server lives. A socket cannot tell: in a lift or a tunnel it stays
- * open for minutes while nothing arrives. Silence alone proves nothing either, since where nothing moves there is
- * nothing to say; so the server is asked, and a line on which even that stays unanswered is given up.
+ * Heartbeat: the one place that knows whether the line to the server works. The socket's state doesn't tell: in a lift
+ * or a tunnel it stays open for minutes while nothing arrives. Silence doesn't tell either: where nothing moves, the
+ * server sends nothing. So the server is pinged, and a line on which the ping stays unanswered is closed.
  */
 import type { WorldRoom } from "#platform/server/room-link";
 
 const LISTEN_EVERY_MS = 1000;
 /**
- * Checks in a row without any message until the line counts as dead. Checks are counted, not seconds: after a page has
- * slept or was busy, messages wait to be read. A phone that changes its cell is silent for up to 8 seconds.
+ * Checks in a row without any message until the line is closed. Checks are counted, not seconds: after the page was
+ * suspended or busy, messages are still queued. A phone that changes its cell is silent for up to 8 seconds.
  */
 const MOST_SILENT_LOOKS = 8;
-/** At the first attempt to open a new line; each may take longer than the one before, for some lines are only slow. */
+/**
+ * The same limit for the first attempt to reconnect. Each further attempt gets one check more: the line may be slow.
+ */
 const MOST_OPENING_LOOKS = 4;
-/** The world may go on here while nothing arrives there, so the server is asked now and then, and may take longer. */
+/** The line may be dead in one direction only: state still arrives, but the server hears nothing. So it is also pinged
+ * after this many checks without an answer, and the line is closed after `MOST_UNANSWERED_LOOKS`. */
 const ASK_AFTER_LOOKS = 5;
 const MOST_UNANSWERED_LOOKS = 12;
-/** A line that stalls delivers all at once what was told meanwhile, and more than this would be a flood. */
+/** Limit of unconfirmed messages. A stalled line delivers them all at once, and the server would see a flood. */
 const MOST_UNHEARD = 20;
-/** After so many the server is asked whether they have arrived: on a slow line the answer still comes in time. */
+/** Unconfirmed messages that trigger a ping: early enough for a slow answer to arrive before `MOST_UNHEARD`. */
 const ASK_AFTER_TOLD = 10;
-/** With this code the room client opens a new line at once; the browser would first wait for the old one's goodbye. */
+/** Close code that makes the room client reconnect at once, without waiting for the closing handshake. */
 const MAY_TRY_RECONNECT = 4010;
 
 export type Answered = (ms: number) => void;
@@ -28,17 +31,17 @@ export type Answered = (ms: number) => void;
 export class LinePulse {
   /** The line is lost, and the room client tries to come back. */
   isDown = false;
-  /** When the room's state was last known to be the newest: it has changed, or there was nothing new. Page clock. */
+  /** When the room's state was last up to date: a change arrived, or a ping was answered. Page clock. */
   heardAt = 0;
   private readonly listening = setInterval(() => this.listen(), LISTEN_EVERY_MS);
   private silentLooks = 0;
   private unansweredLooks = 0;
   /**
-   * How often the server was told what the player does since it last proved that it hears. News of the world prove
-   * nothing: they also come while the way to the server is dead.
+   * Messages sent since the last one that an answered ping has confirmed. State updates confirm nothing: they also
+   * arrive while the direction to the server is dead.
    */
   private unheard = 0;
-  /** Those who wait for the ping that is out, and for the next one: the room client remembers only one. */
+  /** Callbacks of the running ping and of the next one: the room client keeps only one callback. */
   private asking: Answered[] | null = null;
   private nextAsking: Answered[] = [];
 
@@ -49,25 +52,25 @@ export class LinePulse {
     room.onLeave(() => clearInterval(this.listening));
   }
 
-  /** The server may hear nothing. Until it answers, it is told only what the player no longer does. */
+  /** The server may not hear us. Until it answers a ping, only released keys are sent. */
   get isSilent(): boolean {
     return this.unheard >= MOST_UNHEARD;
   }
 
-  /** The server was told what the player does. */
+  /** Call it after each message about what the player does. */
   noteTold(): void {
     this.unheard += 1;
     if (this.unheard >= ASK_AFTER_TOLD) this.ping();
   }
 
-  /** The server answers after all that was sent before; a line that breaks never does. */
+  /** The server answers after it has handled all earlier messages. If the line breaks, `answered` is never called. */
   ping(answered?: Answered): void {
     if (this.isDown) return;
     if (answered) this.nextAsking.push(answered);
     if (!this.asking) this.ask();
   }
 
-  /** Those who wait for an answer will get none. */
+  /** Drops the waiting callbacks: their answers were lost with the line. */
   private restart(isDown: boolean): void {
     this.isDown = isDown;
     this.asking = null;
@@ -93,7 +96,7 @@ export class LinePulse {
       this.unheard -= told;
       this.hear();
       for (const hearAnswer of answered) hearAnswer(ms);
-      // Not yet: once this has returned, the room client forgets whoever has asked.
+      // In a microtask: after this callback, the room client clears its own, and with it a ping sent from here.
       queueMicrotask(() => {
         if (this.asking !== answered) return;
         this.asking = null;
@@ -104,7 +107,7 @@ export class LinePulse {
 
   private listen(): void {
     const { connection, reconnection } = this.room;
-    // Between two attempts there is nothing to hear.
+    // Between two attempts to reconnect there is no socket to check.
     if (!connection.isOpen && !isOpening(connection)) return;
     this.silentLooks++;
     this.unansweredLooks++;

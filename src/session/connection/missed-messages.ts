@@ -1,6 +1,6 @@
 /**
- * Messages that the server sent while the line was broken are lost, and it need not repeat them. Only a new join brings
- * the whole state: a page that may still show an old one joins again.
+ * Messages that the server sent while the line was broken are lost, and the server may not repeat them. If such a
+ * message is still missing after a while, the page joins again, since a join brings the whole state.
  */
 import type { Inbox } from "#session/messages/inbox";
 import type { CharId } from "#shared/protocol/words";
@@ -31,9 +31,11 @@ export class MissedMessages {
     });
   }
 
-  /** The line is back. Adds to what an earlier break has left untold. */
+  /**
+   * Call it when the line is back, with the messages that have to follow. Those missing since an earlier break stay.
+   */
   expect(news: { readonly [N in News]?: boolean }): void {
-    this.owed.delete("party"); // whom an old word has named may have left
+    this.owed.delete("party"); // a `partyVitals` from before the break may name a player who has left since
     for (const type of NEWS) if (news[type]) this.owed.add(type);
     clearTimeout(this.timer);
     this.timer = setTimeout(() => {

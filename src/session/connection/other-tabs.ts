@@ -1,12 +1,12 @@
 /**
- * Tabs of one browser tell each other which character they bring into the world. The server tells a tab that it was
- * replaced, but not one that was away for too long: that one would come back and throw out the tab that plays by now.
+ * Tabs of one browser tell each other which character has joined. The server also tells a tab that it was replaced, but
+ * a tab whose line was down doesn't hear it: it would reconnect and throw out the tab that plays now.
  */
 export class OtherTabs {
   private name = "";
   private replaced = false;
 
-  /** Another tab has brought the same character into the world since. */
+  /** Another tab has joined with the same character since. */
   get havePlayer(): boolean {
     return this.replaced;
   }
@@ -22,7 +22,7 @@ export class OtherTabs {
       };
       tabs.postMessage(name);
     } catch {
-      // Refused together with the page's storage.
+      // Browsers that block the page's storage block `BroadcastChannel`, too.
     }
   }
 }

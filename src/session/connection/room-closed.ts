@@ -1,16 +1,16 @@
-/** What the end of the connection means, by the code that comes with it. */
+/** Decides by the close code what happens when the connection has ended. */
 import { isUnexpectedClose, TELEPORT_CLOSE_CODE } from "#shared/protocol/connection";
 import { changeMap, type LeavingSession, LINE_LOST, showDisconnect, showReplaced } from "./leave-world";
 import type { OtherTabs } from "./other-tabs";
 
-/** The room client has given up coming back. */
+/** The room client has given up reconnecting. */
 const RECONNECT_FAILED_CODE = 4003;
 
 export interface ConnectedSession extends LeavingSession {
-  /** Looks for the server once the room client has given up; true when the page is being reloaded. */
+  /** Called when the room client has given up: reloads the page if the server answers, and returns whether it does. */
   readonly findServer: () => Promise<boolean>;
   readonly otherTabs: OtherTabs;
-  /** Null while the world is built. */
+  /** Null until the world is built. */
   readonly parts: object | null;
 }
 
@@ -19,7 +19,7 @@ export async function onRoomClosed(session: ConnectedSession, code: number): Pro
     changeMap(session);
     return;
   }
-  // Whoever is thrown out in the moment of the join is not told why, and the world would never be ready.
+  // While the world loads, a close always shows the dialog: no message told the reason, and loading would never end.
   const isTold = !isUnexpectedClose(code) && session.parts !== null;
   if (isTold || session.ended) return;
   if (code === RECONNECT_FAILED_CODE) {
@@ -33,7 +33,7 @@ export async function onRoomClosed(session: ConnectedSession, code: number): Pro
   showDisconnect(session, ...LINE_LOST);
 }
 
-/** A forgotten tab stays away: the player may be on another device by now. */
+/** A hidden tab doesn't rejoin: the player may be on another device by now. */
 async function untilVisible(): Promise<void> {
   while (document.hidden) {
     await new Promise((changed) => document.addEventListener("visibilitychange", changed, { once: true }));

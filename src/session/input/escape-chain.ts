@@ -32,7 +32,7 @@ const CLOSABLE = {
 
 type Step = keyof typeof CLOSABLE;
 
-/** Windows that are not named here follow as they are listed, before the target. */
+/** These close first. Windows not named here follow in the order of `WINDOW_IDS`, then the target is cleared. */
 const FIRST: readonly Step[] = [
   "question",
   "menu",

@@ -1,4 +1,4 @@
-/** Connects keys, clicks and fingers with what they do in the world. */
+/** Connects keys, clicks and touches with what they do in the world. */
 
 import { firstHandled } from "#control/input/first-handled";
 import type { ActionId } from "#control/input/key-bindings";
@@ -31,7 +31,7 @@ import { wirePointer } from "./pointer-actions";
 
 export interface InputParts {
   autopilot: Autopilot;
-  /** Does nothing without a living own character. */
+  /** Does nothing while the own character is dead. */
   travel(mark: TravelMark): void;
   touch: TouchControls;
   buttons: HudButtonBar;
@@ -121,7 +121,7 @@ function travelWith(
     if (session.ended || !position || session.me()?.dead !== false) return;
     movement.setAutoRun(false, true);
     const snapshot = new Map([...entities.monsters.keys()].map((id) => [id, live(id)!]));
-    // The hills beyond the land's edge can be clicked, but not reached: the way ends at the edge.
+    // The hills beyond the land's edge can be clicked, but not reached: the journey ends at the edge.
     const goal = { ...mark, x: inside(mark.x), z: inside(mark.z) };
     autopilot.travel(buildTravelGoal(goal, position, snapshot, live, all), performance.now());
   };
@@ -135,22 +135,23 @@ function wireMovement(session: WorldSession, { input }: LoadedWorld, { movement 
     movement.send(performance.now());
   };
   input.onBlur = () => movement.stop();
-  addEventListener("beforeunload", () => movement.stop()); // while the browser asks, no released key is heard
+  // While the browser's "Leave page?" dialog is open, the page gets no `keyup`.
+  addEventListener("beforeunload", () => movement.stop());
   document.addEventListener("visibilitychange", () => {
     if (document.hidden) movement.stop();
   });
 }
 
 interface Usable {
-  /** Lights the button of the touch controls. */
+  /** Whether there is something to use; the touch controls then highlight their button. */
   isNear(): boolean;
-  /** False leaves the key to the next one. */
+  /** False: nothing was used, and the next one in the list gets the key. */
   use(): boolean;
 }
 
 /**
- * What one key uses, in this order: the loot that the prompt offers comes first, before the gates and townsfolk beside
- * it.
+ * What the interact key uses, in order of precedence. Loot comes first, because the prompt on the screen offers it,
+ * even if a gate or an NPC is near as well.
  */
 function usables(session: WorldSession, { combat, gates, ui, dungeon, mail }: Parts): Usable[] {
   return [
@@ -158,14 +159,15 @@ function usables(session: WorldSession, { combat, gates, ui, dungeon, mail }: Pa
     { isNear: () => dungeon.nearGate(), use: () => dungeon.interact() },
     {
       isNear: () => gates?.nearGate() ?? false,
-      use: () => !combat.loot.lootInReach && (gates?.interact() ?? false), // a find that was refused would be lost
+      // Loot in reach blocks the gate: if the bag was full, the same press would leave the map without the loot.
+      use: () => !combat.loot.lootInReach && (gates?.interact() ?? false),
     },
     { isNear: () => mail.canInteract(), use: () => mail.interact() },
     { isNear: () => ui.nearAnyNpc(), use: () => ui.interact() },
     {
       isNear: () => groundAction(session) !== null,
       use() {
-        // The loot that the prompt offers goes before what lies in the ground.
+        // Loot that the prompt offers has precedence over hidden spots and ore veins.
         const search = combat.loot.lootInReach ? null : groundAction(session);
         if (search) search();
         else combat.loot.pickup();
@@ -191,7 +193,7 @@ function keyActions(
     skill3: useSkill(2),
     skill4: useSkill(3),
     mount() {
-      if (session.connection.isDown) return; // each press would count when the line is back
+      if (session.connection.isDown) return; // the presses would be queued and all be sent when the line is back
       if (session.self?.mount?.owned) session.send("mount", EMPTY_PAYLOAD);
       else hud.notice(`Atın yok: ${HORSE_LOCKED_TEXT}`, "info");
     },
@@ -230,7 +232,8 @@ function selectNext(session: WorldSession, { entities, target, hud, movement }: 
   if (next === null) hud.notice("Yakında hedef yok", "info");
   else {
     session.parts?.social.clearTarget();
-    if (autopilot.targetId !== null && autopilot.targetId !== next) movement.cancelAutopilot(); // as by a click on another
+    // A new target ends the walk to the old one, as a click on another monster does.
+    if (autopilot.targetId !== null && autopilot.targetId !== next) movement.cancelAutopilot();
     target.select(next);
   }
 }

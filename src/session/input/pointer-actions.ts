@@ -1,4 +1,4 @@
-/** What a click or a tap on the world does: a monster becomes the target, the ground the goal of a walk. */
+/** What a click or a tap on the world does: it selects a monster as the target, or starts a walk to that place. */
 
 import { isFinger } from "#control/input/finger";
 import { onLeftButton } from "#control/input/left-button";
@@ -27,7 +27,7 @@ type Parts = ViewParts &
   MailParts &
   DungeonParts;
 
-/** Answers a tap of the touch controls. */
+/** Returns the function that handles taps of the touch controls. */
 export function wirePointer(
   session: WorldSession,
   { input, camera, scene, settings }: LoadedWorld,
@@ -38,7 +38,7 @@ export function wirePointer(
   const isAlive = () => session.position !== null && session.me()?.dead === false;
 
   const useAt = (x: number, y: number) => {
-    const within = entities.bodyDistance(x, y); // a click on somebody must not use the gate behind him
+    const within = entities.bodyDistance(x, y); // a click on a character must not use the gate behind it
     return (
       dungeon.worldClick(x, y) ||
       (gates?.worldClick(x, y, within) ?? false) ||

@@ -1,4 +1,4 @@
-/** Attacks that a boss announces: on its cast bar, on the ground, and in the ears of who stands near. */
+/** Attacks that a boss announces: cast bar, markings on the ground, sound and camera shake. */
 import { bossCastSound, isGroundBlast } from "#fx/boss/boss-fx";
 import { telegraphCenter } from "#fx/boss/telegraph-shapes";
 import type { WorldSession } from "#session/session-state";
@@ -6,7 +6,7 @@ import type { BossCastMessage } from "#shared/protocol/combat-messages";
 import type { EntityId } from "#shared/protocol/words";
 import { shake } from "./fight-messages";
 
-/** Metres from the edge of an attack at which the ground still shakes. */
+/** Metres from the edge of an attack within which it still shakes the camera. */
 const SHAKES_WITHIN = 14;
 
 const place = { x: 0, z: 0 };
@@ -35,14 +35,14 @@ export function registerBossMessages(session: WorldSession): void {
     const cast = announced.get(bossId);
     if (cast && cast.skillId !== skillId) return; // a later attack has replaced it
     bossCasts.end(bossId);
-    // A hidden page gets no frames: the effect of the landing would stay until the player returns.
+    // A hidden page renders no frames: the impact effect would freeze, and play only when the player returns.
     session.parts?.bossFx.end(document.hidden ? { ...message, landed: false } : message, now);
     announced.delete(bossId);
     if (landed && cast) showImpact(session, cast, now);
   });
 }
 
-/** It is heard and felt from the nearest of its places. */
+/** Plays the sound and the camera shake at the place of the attack that is nearest to the player. */
 function showImpact(session: WorldSession, { shapes, type }: BossCastMessage, now: number): void {
   const { parts, position } = session;
   let nearest = { x: 0, z: 0, away: Number.POSITIVE_INFINITY, radius: 0 };

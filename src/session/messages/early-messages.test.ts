@@ -8,7 +8,7 @@ let early: EarlyMessages;
 const log: unknown[] = [];
 const note = (name: string) => (payload: unknown) => void log.push([name, payload]);
 
-vi.mock("#platform/page/error-reports"); // no test routes all types
+vi.mock("#platform/page/error-reports"); // `open` reports each type without a handler
 beforeEach(() => {
   log.length = 0;
   const room = new Map<string, (payload: unknown) => void>();
@@ -27,7 +27,7 @@ test("a late window gets the last view, and every event in the order of arrival"
   arrive("trade", 1);
   early.route({ calendar: note("calendar"), trade: note("trade") });
   early.route({ guild: note("guild"), guildChat: note("chat") });
-  arrive("trade", 2); // its owner is there, but not yet all others
+  arrive("trade", 2); // has a handler, but `open` was not called yet
   expect(log).toEqual([]);
   early.open();
   arrive("trade", 3);

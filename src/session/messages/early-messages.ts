@@ -1,6 +1,6 @@
 /**
- * The server speaks at once, but most windows are built only when the map has loaded. Until all of them are there, what
- * comes is kept, queued or dropped.
+ * The server sends messages right after the join, but most windows are built only when the map has loaded. Until all
+ * windows are there, messages are kept, queued or dropped.
  */
 import { reportOnce } from "#platform/page/error-reports";
 import type { WorldRoom } from "#platform/server/room-link";
@@ -8,21 +8,21 @@ import type { ServerMessages } from "#shared/protocol/messages";
 import type { ActionResult } from "#shared/protocol/results";
 
 /**
- * `keep`: the last one counts, a whole view. `queue`: each one counts, in the order of arrival. `drop`: it counts from
- * the moment on in which its owner is there.
+ * `keep`: keeps only the latest message, because each is a complete view. `queue`: keeps all in the order of arrival.
+ * `drop`: drops messages that arrive before their handler is registered.
  */
 type Policy = "keep" | "queue" | "drop";
 
-/** These have handlers of their own, because part of what they say counts at any time. */
+/** Not buffered here: their handlers run from the start, because they also do things that need no window. */
 type SessionMessages = "self" | "result" | "farPlayers" | "kicked" | "teleport";
 type FightMessages = "damage" | "cast" | "mount" | "pet" | "buff" | "bossCast" | "bossCastEnd";
-/** Two buffers of the windows' own. */
+/** Not buffered here: these windows buffer their messages themselves. */
 type MailMessages = "mail" | "mailNotice";
 type ProgressMessages =
   "daily" | "achievements" | "leaderboards" | "achievementUnlocked" | "progressNotice" | "progressResult";
 
 export type RoutedMessages = Omit<ServerMessages, SessionMessages | FightMessages | MailMessages | ProgressMessages> & {
-  /** A `result` for the social controller. */
+  /** Not a message type of the server: a `result` that belongs to the social controller. */
   socialResult: ActionResult;
 };
 
@@ -85,7 +85,7 @@ const POLICIES: Readonly<Record<keyof RoutedMessages, Policy>> = {
   emote: "drop",
 };
 
-/** `arrivedAt`: page clock; what a message says about its moment counts from there. */
+/** `arrivedAt`: page clock. Durations in a message count from then, not from when the handler gets it. */
 export type Handlers = {
   [T in keyof RoutedMessages]?: (payload: RoutedMessages[T], arrivedAt: number) => void;
 };
@@ -121,13 +121,13 @@ export class EarlyMessages {
     this.waiting.push({ type, payload, arrivedAt });
   }
 
-  /** The owner of these types is there. */
+  /** Registers the handlers of a window. */
   route(handlers: Handlers): void {
     Object.assign(this.handlers, handlers);
     this.routes.push(handlers);
   }
 
-  /** So is everybody else: each owner gets what waited, the first one first, then everything as it comes. */
+  /** Called when all windows are built: hands out the waiting messages; from then on each is handled on arrival. */
   open(): void {
     this.isOpen = true;
     for (const handlers of this.routes) {
@@ -135,7 +135,7 @@ export class EarlyMessages {
         try {
           (handlers[type] as ((payload: unknown, arrivedAt: number) => void) | undefined)?.(payload, arrivedAt);
         } catch (failure) {
-          reportOnce(`message: ${type}`, failure); // the world opens all the same
+          reportOnce(`message: ${type}`, failure); // one bad message must not keep the player out of the world
         }
       }
     }

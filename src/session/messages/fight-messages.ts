@@ -1,6 +1,6 @@
 /**
- * What the server tells of fights and riders. The bodies show it as soon as they are there; what sounds and others
- * listen for counts at any time.
+ * Messages about fights and riders. Avatars show them once they are built. The game events for sounds and other
+ * listeners are emitted even before that.
  */
 
 import { distanceGain } from "#audio/hearing";
@@ -12,11 +12,11 @@ import { DISMOUNT_REASON_TEXTS } from "#shared/character/mounts";
 import { hasLineOfSight } from "#shared/collision/movement";
 import type { CastMessage, DamageMessage, MountMessage } from "#shared/protocol/combat-messages";
 
-/** Half the width that a horse needs on its way, metres. */
+/** Half the width of the free path that a horse needs to come to its rider, metres. */
 const HORSE_WAY = 0.7;
 const WHISTLE_DELAY_SECONDS = 0.38;
 const FAINTEST_GAIN = 0.03;
-/** From the whistle's end to the saddle. */
+/** Added to the cast time: after it, the rider still has to get into the saddle. */
 const MOUNT_CAST_SLACK_MS = 700;
 
 export function registerFightMessages(session: WorldSession): void {

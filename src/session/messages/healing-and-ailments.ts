@@ -1,4 +1,4 @@
-/** Healing, stuns, ailments and shields: what they show on the body, and the words and numbers that rise from it. */
+/** Healing, stuns, ailments and shields: their effects on the body, and the texts and numbers that float above it. */
 
 import type { CharacterParts } from "#session/parts/build-character";
 import type { EffectParts } from "#session/parts/build-effects";
@@ -10,7 +10,7 @@ import { formatCount, formatNumber } from "#shared/number-texts";
 import type { EntityId } from "#shared/protocol/words";
 import { shake } from "./fight-messages";
 
-/** Metres above the ground. */
+/** Height at which the texts appear, metres above the ground. */
 const OVER = { player: 2.4, boss: 4.5, shield: 4.2, status: 2.6 };
 const SHORTEST_STUN_TOAST_MS = 1200;
 

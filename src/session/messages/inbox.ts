@@ -6,8 +6,8 @@ import { fillMissingFields } from "#shared/protocol/missing-fields";
 type Handler<T extends keyof ServerMessages> = (payload: ServerMessages[T]) => void;
 
 /**
- * Where the client hears the room. A message is made whole once, then its handlers get it in the order in which they
- * were registered, and one that fails does not silence the next.
+ * Receives all messages of the room. Fills in a message's missing fields once, then calls its handlers in the order of
+ * registration. An error in one handler doesn't stop the next.
  */
 export class Inbox {
   private readonly handlers: { [T in keyof ServerMessages]?: Handler<T>[] } = {};

@@ -1,4 +1,4 @@
-/** The server's answer to what the player did goes to the one who asked. */
+/** Hands each `result` of the server to the part of the game that sent the request. */
 
 import type { GameEvents } from "#control/game-events";
 import { gameEvents } from "#control/game-events";
@@ -7,7 +7,7 @@ import type { RunningSession, WorldSession } from "#session/session-state";
 import { ownEntry } from "#shared/own-entry";
 import type { ActionName, ActionResult } from "#shared/protocol/results";
 
-/** `request`: what it answers; null when nobody waits for it any more. */
+/** `request`: the request that the result answers; null if it had already been given up. */
 type Owner = (session: RunningSession, result: ActionResult, request: SentRequest | null, now: number) => void;
 
 const bag: Owner = ({ parts }, result, request, now) => parts.ui.results.onItem(result, request, now);
@@ -17,17 +17,17 @@ const guild: Owner = ({ parts }, result) => parts.guild.onResult(result);
 const calendar: Owner = ({ parts }, result) => parts.calendar.onResult(result);
 const season: Owner = ({ parts }, result) => parts.season.onResult(result);
 const dungeon: Owner = ({ parts }, result) => parts.dungeon.onResult(result);
-/** Nothing but its words shows. */
+/** Shows only the server's message. */
 const told =
   (kind: "ok" | "info"): Owner =>
   ({ parts }, { ok, message }) => {
     if (message) parts.hud.notice(message, ok ? kind : "error");
   };
-/** What it did is plain to see. */
+/** Shows a message only if the server refused: the player sees a success anyway. */
 const refusal: Owner = ({ parts }, { ok, message }) => {
   if (!ok && message) parts.hud.notice(message, "error");
 };
-/** Can be heard as well. */
+/** Also emits the game event that plays a sound. */
 const item =
   (action: GameEvents["item"]["action"]): Owner =>
   (session, result, request, now) => {

@@ -1,4 +1,4 @@
-/** Hands the own character's view to all who show it, and tells what has changed for the better. */
+/** Hands the own character's view to all parts that show it, and announces progress: levels, experience, a horse. */
 
 import { gameEvents } from "#control/game-events";
 import { withKeyNames } from "#control/input/key-placeholders";
@@ -10,7 +10,8 @@ import { newLevelTitle } from "#shared/social/level-titles";
 import { mountLockReason } from "#windows/mount/coat-choices";
 
 type Viewer = { [Part in keyof WorldParts]: WorldParts[Part] extends { setSelf(view: SelfView): void } ? Part : never };
-/** They get every view, also while a result is held back; a forgotten one does not compile. The mail hears by itself. */
+/** Parts that get every view, even while `vitals` is frozen. If one is missing, it doesn't compile. The mail window
+ * subscribes by itself. */
 const AT_ONCE: Record<Exclude<Viewer[keyof Viewer], "hud" | "character" | "mail">, true> = {
   ui: true,
   wheel: true,
@@ -34,7 +35,7 @@ export function onSelf(session: WorldSession, view: SelfView): void {
   if (before) tellProgress(session, parts, before, view);
 }
 
-/** What has come before the parts were there. */
+/** Shows a view that arrived before the parts were built. */
 export function showSelf(parts: WorldParts, view: SelfView): void {
   parts.hud.setSelf(view);
   parts.character.setSelf(view);

@@ -1,6 +1,6 @@
 /**
- * While the smith or a chest keeps the player in suspense, the own numbers stand still: a higher maximum
- * of health would give the outcome away.
+ * While the smith or a chest keeps the player in suspense, the own health and mana bars keep their old maximum: a
+ * higher one would give the outcome away.
  */
 import type { SelfView } from "#shared/protocol/self-view";
 
@@ -20,7 +20,7 @@ export class SelfVitalsFreeze {
     return this.frozen;
   }
 
-  /** Null while frozen. */
+  /** Returns the view to show; null while frozen. */
   receive(view: SelfView): SelfView | null {
     this.latest = view;
     return this.frozen ? null : view;
@@ -31,7 +31,7 @@ export class SelfVitalsFreeze {
     this.frozenMax = max;
   }
 
-  /** The newest view, if it was frozen. */
+  /** Returns the view that arrived last; null if nothing was frozen. */
   release(): SelfView | null {
     if (!this.frozen) return null;
     this.frozen = false;
@@ -39,7 +39,7 @@ export class SelfVitalsFreeze {
     return this.latest;
   }
 
-  /** Fills `out`. */
+  /** Writes the values to show into `out`. */
   bars<V extends Vitals>(hp: number, maxHp: number, mp: number, maxMp: number, out: V): V {
     out.maxHp = this.frozenMax?.maxHp ?? maxHp;
     out.maxMp = this.frozenMax?.maxMp ?? maxMp;

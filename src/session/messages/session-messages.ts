@@ -1,4 +1,4 @@
-/** What concerns the session itself: its end, the own character, the party's size. */
+/** Messages about the session itself: its end, a lost line, the own character, the party's size. */
 
 import { reloadPage } from "#platform/page/reload-page";
 import { unansweredStore } from "#platform/server/session-stores";
@@ -11,7 +11,7 @@ import { askForOpenWindows } from "#ui/frame/game-window";
 import { onResult } from "./result-routing";
 import { onSelf } from "./self-routing";
 
-/** On a good line the server has had the time to answer what was asked earlier, if it had anything to say. */
+/** When the session ends normally, requests older than this don't count as unanswered: some never get an answer. */
 const ANSWERED_WITHIN_MS = 1000;
 const MISSED_WORDS_TEXT = "Bağlantın kopmuştu: bu sırada sana yazılanlar eksik olabilir";
 
@@ -23,7 +23,7 @@ export function registerSessionMessages(session: WorldSession): void {
     pending.onView();
   });
   inbox.onMessage("result", (result) => onResult(session, result));
-  // Requests that are answered by something else.
+  // These requests are answered by a message other than `result`.
   inbox.onMessage("progressResult", ({ action, ok }) => void pending.resolve(action, ok));
   inbox.onMessage("wheelResult", ({ ok }) => void pending.resolve("wheelSpin", ok));
   inbox.onMessage("storage", () => void pending.resolveShown("storage"));
@@ -31,7 +31,7 @@ export function registerSessionMessages(session: WorldSession): void {
   inbox.onMessage("autoPotion", ({ drank }) => {
     if (!drank) pending.resolveShown("autoPotion");
   });
-  // The own words come back from the server.
+  // The server sends the player's own chat message back, which confirms it.
   for (const type of ["chat", "partyChat", "guildChat"] as const) {
     inbox.onMessage(type, ({ from }) => {
       if (from === session.self?.name) pending.resolve("chat");
@@ -63,7 +63,7 @@ export function registerSessionMessages(session: WorldSession): void {
     keepUnanswered();
     void onRoomClosed(session, code);
   });
-  addEventListener("pagehide", keepUnanswered); // whoever sees nothing happen loads the page anew
+  addEventListener("pagehide", keepUnanswered); // players reload the page when nothing seems to happen
   const missedMessages = new MissedMessages(inbox, session.connection, () => {
     if (session.ended) return;
     keepUnanswered();
@@ -72,7 +72,8 @@ export function registerSessionMessages(session: WorldSession): void {
 
   room.onReconnect(() => {
     if (session.ended) {
-      room.leave(true).catch(() => {}); // the player went while the line was down, and must not be left standing there
+      // The player left while the line was down: the character must not stay in the world.
+      room.leave(true).catch(() => {});
       return;
     }
     const now = performance.now();
@@ -81,10 +82,11 @@ export function registerSessionMessages(session: WorldSession): void {
     missedMessages.expect({ self: pending.resume(now) || trade, trade });
     parts?.trade.resume();
     parts?.autoHunt.ask();
-    session.world?.moves.reset(); // of what was said meanwhile only the newest has arrived
+    session.world?.moves.reset(); // the server may have missed the last `move`: send it again
     parts?.combat.syncAttack(now, true);
     askForOpenWindows();
-    // What others did meanwhile was told to the old line, and the server cannot know that nobody has heard it.
+    // Updates about other players were lost with the old line, and the server doesn't know, so ask for the current
+    // state.
     session.send("social", EMPTY_PAYLOAD);
     session.send("guild", EMPTY_PAYLOAD);
     session.send("mailOpen", EMPTY_PAYLOAD);

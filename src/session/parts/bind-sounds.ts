@@ -1,4 +1,4 @@
-/** Lets events be heard, windows that open and close among them. */
+/** Plays the sounds of game events, and of windows that open and close. */
 
 import { bindEventSounds, type EventSoundContext } from "#audio/event-sounds";
 import { stepSurface } from "#audio/footsteps";
@@ -10,7 +10,7 @@ import type { WorldSession } from "#session/session-state";
 import type { EntityId } from "#shared/protocol/words";
 import type { ViewParts } from "./build-views";
 
-/** Metres. */
+/** Events farther from the camera target than this are silent, metres. */
 const HEARD_WITHIN = 30;
 const WINDOWS = ".game-window, .points-panel";
 
@@ -30,7 +30,8 @@ export function bindSounds(session: WorldSession, { map, sound }: LoadedWorld, v
     gainAt: (id) => distanceGain(distance(id)),
   } satisfies Required<EventSoundContext>);
   watchWindows(session, views.hud.root);
-  // Not before the world is seen: it needs the line for itself. Then at once, for something is soon heard.
+  // After the first frame, else the sounds would slow down the loading of the world. First in the queue, because the
+  // first sounds are needed soon.
   session.afterFirstFrame.unshift(() => {
     const surfaces = ([null, "town"] as const).map((zone) => stepSurface(map.theme.props, zone));
     sound.preload(soonHeard(session.me()?.cls, surfaces));

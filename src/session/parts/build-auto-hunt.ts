@@ -32,7 +32,7 @@ export function buildAutoHunt(
       autoHunt.onView(view);
       if (!was && view.on) movement.cancelAutopilot();
       if (was && !view.on) {
-        moves.reset(); // the server has let go of whatever was held meanwhile
+        moves.reset(); // the server has forgotten which keys are held: send `move` again
         combat.syncAttack(performance.now(), true);
       }
       if (!view.potion) return;

@@ -1,4 +1,4 @@
-/** What concerns the own character alone: points and skills, what acts on it, its horse and its journeys. */
+/** Builds what concerns only the own character: points, skills, buffs, the horse, travelling. */
 import { coatSwatch } from "#entities/horses/horse-coats";
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";

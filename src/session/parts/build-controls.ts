@@ -1,4 +1,4 @@
-/** What the player steers the game with, besides the world itself: options, menu, counters. */
+/** Builds the controls outside the world: options, game menu, counters. */
 
 import { CombatController } from "#control/combat/combat-controller";
 import { keyBindings } from "#control/input/key-bindings";
@@ -29,7 +29,7 @@ export interface ControlParts {
   fps: FpsMeter;
   diagnostics: DiagnosticsPanel;
   options: OptionsWindow;
-  /** After a change of the touch mode, and once as soon as everything is built. */
+  /** Call it after a change of the touch mode, and once when everything is built. */
   applyTouchMode(): void;
   menu: GameMenu;
   movement: SessionMovement;
@@ -76,7 +76,7 @@ export function buildControls(
   });
   ServerApi.adminMe(session.token).then(
     () => menu.showAdminLink(),
-    () => {}, // nobody but administrators
+    () => {}, // only for administrators
   );
 
   const movement = createMovement(session, world);

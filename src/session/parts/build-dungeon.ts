@@ -1,4 +1,4 @@
-/** The way into dungeons, and the doors, lives and stages inside. */
+/** Builds the entrances of dungeons, and the doors, lives and stages inside. */
 
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";

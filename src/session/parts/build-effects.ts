@@ -1,4 +1,4 @@
-/** Light and particles that follow what happens. */
+/** Builds the light and particle effects of game events. */
 
 import { gameEvents } from "#control/game-events";
 import { LootSparkle } from "#entities/loot/loot-sparkle";
@@ -24,7 +24,7 @@ export interface EffectParts {
   fightFx: FightEffects;
 }
 
-/** An upgrade to this level is celebrated more. */
+/** From this upgrade level on, the effect is larger. */
 const GREAT_UPGRADE = 7;
 const UNKNOWN_STONE: Rgb = [0.8, 0.85, 0.9];
 
@@ -62,10 +62,10 @@ export function buildEffects(session: WorldSession, world: LoadedWorld, views: V
   return { auras, bossFx, fightFx };
 }
 
-/** Each event has a short effect of the scheduler and a longer one of sprites. */
+/** Each game event starts a short effect in `scheduler` and a longer one in `events`. */
 function celebrate(session: WorldSession, { map }: LoadedWorld, { scheduler, events }: FightEffects): void {
   const own: WorldPoint = { x: 0, y: 0, z: 0 };
-  /** The own character, as it is drawn; one record. */
+  /** Where the own character is drawn. Reuses its result. */
   const ownPoint = (): WorldPoint | null => {
     const at = session.position ?? session.me();
     return at && placeOnGround(own, at.x, at.z);

@@ -1,4 +1,4 @@
-/** The windows of items, chat and the people in town, and all that reaches them. */
+/** Builds the windows of items, chat and townsfolk, and routes their messages. */
 
 import { gameEvents } from "#control/game-events";
 import { dateAt } from "#platform/page/date-at";
@@ -65,7 +65,7 @@ export function buildInterface(
     storage: (view) => ui.onStorage(view),
     autoPotion: (view) => ui.onAutoPotion(view),
   });
-  // First, also when it came later: it tells the server's clock.
+  // Routed before `arena`, which needs the server's clock from this message, whichever arrived first.
   session.messages.route({
     arenaEvents({ now, events }, arrivedAt) {
       clockOffset = now - dateAt(arrivedAt);

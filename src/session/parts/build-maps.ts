@@ -1,4 +1,4 @@
-/** Minimap, the map of the land, the great bosses and the channels. */
+/** Builds the minimap, the world map, the list of great bosses and the channels. */
 
 import { dateAt } from "#platform/page/date-at";
 import type { LoadedWorld } from "#session/load-map";
@@ -17,7 +17,7 @@ export interface MapParts {
   channels: ChannelPanel;
 }
 
-/** Pixels: smaller windows get the smaller map image. */
+/** Browser windows smaller than this get the smaller map image, pixels. */
 const SMALL_WINDOW = 600;
 
 export function buildMaps(

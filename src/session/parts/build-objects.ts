@@ -1,4 +1,4 @@
-/** Who and what stands in the world besides players and monsters, and how far it all is drawn. */
+/** Builds the gates and hidden spots of a map, and sets how far everything is drawn. */
 
 import { keyBindings } from "#control/input/key-bindings";
 import { readShellInfo } from "#platform/native-bridge";
@@ -20,14 +20,14 @@ import { PictureHold } from "./picture-hold";
 
 export interface ObjectParts {
   hiddenSpot: HiddenSpot;
-  /** Null where no way leads to another map. */
+  /** Null on maps without gates to other maps. */
   gates: MapGates | null;
   pictureHold: PictureHold;
 }
 
-/** Metres. */
+/** Metres within which the player can use a gate. */
 const GATE_RANGE = 4.5;
-/** Shadows begin to fade in before they are needed. */
+/** Objects cast shadows from this many metres beyond the visible shadows, so that none pops up. */
 const SHADOW_ALLOWANCE = 15;
 
 export function* buildObjects(session: WorldSession, world: LoadedWorld, views: ViewParts): Steps<ObjectParts> {
@@ -114,7 +114,7 @@ function followViewDistance(session: WorldSession, world: LoadedWorld, { entitie
     },
   );
   distance.apply(settings.state.viewDistance);
-  // The first frames say nothing about the device: it still prepares what they show.
+  // Not during the first frames: they are slow on every device, because shaders still compile.
   session.afterFirstFrame.push(() => guard.setEnabled(settings.state.fpsGuard));
   settings.onChange((state, changed) => {
     if (changed.includes("viewDistance")) guard.refresh();

@@ -1,4 +1,4 @@
-/** What shows over the world: target, numbers that rise, announcements, arena and events. */
+/** Builds what is shown over the world: target, damage numbers, announcements, arena and events. */
 
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";

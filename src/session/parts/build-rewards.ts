@@ -1,4 +1,4 @@
-/** What the game gives to those who come back and get on. */
+/** Builds the rewards for regular play and progress: calendar, season, achievements. */
 
 import type { InputParts } from "#session/input/input-wiring";
 import type { LoadedWorld } from "#session/load-map";

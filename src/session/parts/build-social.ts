@@ -1,4 +1,4 @@
-/** Friends, party, guild and rivals: all that players do with each other besides trading. */
+/** Builds friends, party, guild and duels: all that players do with each other besides trading. */
 
 import type { InputParts } from "#session/input/input-wiring";
 import type { LoadedWorld } from "#session/load-map";
@@ -43,7 +43,7 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     ring: duelRing,
     onBegin() {
       combat.cooldowns.clear();
-      // Spells would go on at the monster that was chosen before, and no click can choose an opponent.
+      // Else spells would still go to the monster that was the target before the duel; the opponent can't be clicked.
       movement.cancelAutopilot();
       target.select(null);
     },

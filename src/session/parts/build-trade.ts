@@ -1,4 +1,4 @@
-/** What players exchange with each other, and the wheel that the shop turns for them. */
+/** Builds trading between players, and the shop's wheel of fortune. */
 
 import { gameEvents } from "#control/game-events";
 import { gameCanvas } from "#platform/page/page";
@@ -12,7 +12,7 @@ import type { InterfaceParts } from "./build-interface";
 import type { ViewParts } from "./build-views";
 
 export interface TradeParts {
-  /** Cards with what other players ask. */
+  /** Holds the cards with other players' requests. */
   requestStack: HTMLElement;
   trade: TradeController;
   wheel: WheelController;

@@ -1,4 +1,4 @@
-/** The heads-up display, everybody who lives in the world, and what they are heard of. */
+/** Builds the heads-up display, and the effects and sounds of players and monsters. */
 
 import { StepTimer } from "#audio/footsteps";
 import { distanceGain, nearGain } from "#audio/hearing";
@@ -19,7 +19,7 @@ import { StoneMists } from "#world/particles/stone-mists";
 export interface ViewParts {
   hud: GameHud;
   entities: EntityView;
-  /** What has to be heard from afar. */
+  /** Plays a sound that carries far. */
   playNear(key: string, x: number, z: number): void;
   /** Metres from the camera target. */
   hearingDistance(x: number, z: number): number;
@@ -28,14 +28,14 @@ export interface ViewParts {
   hooves: StepTimer;
 }
 
-/** Ms between two steps and until the first one. */
+/** Ms between two steps, and until the first step. */
 const FOOTSTEPS = [400 / 1.5, 120] as const;
 const HOOVES = [270, 90] as const;
 
 export function buildViews(session: WorldSession, world: LoadedWorld): ViewParts {
   const { map, scene, textures, settings, sound, camera, entities } = world;
   const hud = new GameHud(uiRoot, world.labels);
-  hud.root.hidden = true; // until all is built: nobody may press what does nothing yet, and it is laid out only once
+  hud.root.hidden = true; // until all is built: buttons would do nothing yet, and each new part would cause a layout
   hud.lowHpPercent = map.rules.feel?.lowHpPercent ?? 25;
   const place = respawnPlace(map);
   if (place) hud.respawnWhere = place;
@@ -61,7 +61,7 @@ export function buildViews(session: WorldSession, world: LoadedWorld): ViewParts
   };
   entities.onHorseSound = (kind, x, z) => {
     const gain = distanceGain(hearingDistance(x, z));
-    if (gain === 0) return; // it would take the place of a sound that is heard
+    if (gain === 0) return; // a silent sound would use up one of the few channels
     if (kind === "neigh") sound.play("horse.neigh", gain);
     else sound.play("hoof.soft", gain * 0.6);
   };

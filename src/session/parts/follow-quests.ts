@@ -1,4 +1,4 @@
-/** The quest tracker's ways into the world: a line leads there, and the maps show where. */
+/** Connects the quest tracker with the world: a click on a line walks to the goal, and the maps show the goals. */
 
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";
@@ -9,9 +9,9 @@ import type { InterfaceParts } from "./build-interface";
 import type { ViewParts } from "./build-views";
 
 export interface QuestParts {
-  /** Grounds where something is to be done; looked for once a second. */
+  /** Places of all current quest goals; computed once a second. */
   questGoals(): readonly Readonly<Point>[];
-  /** A large party needs the tracker's room. */
+  /** Makes the tracker more compact beside a large party's frames. */
   fitPartySize(size: number): void;
 }
 

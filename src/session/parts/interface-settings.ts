@@ -1,4 +1,4 @@
-/** What the options of display and camera change: at once, and again at every change. */
+/** Applies the options of display and camera, at the start and at every change. */
 import { appendEl } from "#platform/page/elements";
 import type { SettingsState } from "#platform/settings/settings-store";
 import { fpsText } from "#session/fps-text";
@@ -44,7 +44,8 @@ export function followInterfaceSettings(session: WorldSession, world: LoadedWorl
   };
   apply(settings.state);
   settings.onChange(apply);
-  addEventListener("resize", () => setInterfaceScale(settings.state.uiScale)); // a phone was unfolded, or turned under the browser's bars
+  // A phone may have been turned or unfolded.
+  addEventListener("resize", () => setInterfaceScale(settings.state.uiScale));
 
   let frames = 0;
   let shownAt: number | null = null;

@@ -1,4 +1,4 @@
-/** Dungeons, arenas and battlefields have a way out of their own, in the game menu. */
+/** The game menu's entry for leaving a dungeon, an arena or a battlefield. */
 
 import { withKeyNames } from "#control/input/key-placeholders";
 import type { WorldSession } from "#session/session-state";
@@ -8,7 +8,7 @@ import { confirmDialog, type DetailLine } from "#ui/frame/dialogs";
 import type { GameMenu, GameMenuOptions } from "#windows/menu/game-menu";
 
 interface Exit {
-  /** The menu's own word when absent. */
+  /** Label of the button; if absent, the menu's default. */
   label?: string;
   question: string;
   lines: readonly DetailLine[];
@@ -35,7 +35,7 @@ const DUNGEON: Exit = {
   ],
 };
 
-/** For the game menu; nothing on open maps. */
+/** Entries for the game menu; none on open maps. */
 export function leavePlaceActions(
   session: WorldSession,
   map: MapInfo,

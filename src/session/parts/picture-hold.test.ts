@@ -35,7 +35,7 @@ test("a new quality is drawn once its shaders are there, also after two changes 
   hold.begin();
   areReady = true;
   expect(hold.isOver(9100)).toBe(true);
-  areReady = false; // somebody new comes into view
+  areReady = false; // something new comes into view
   expect(hold.isOver(9200)).toBe(true);
 });
 

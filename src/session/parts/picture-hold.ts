@@ -1,21 +1,22 @@
 /**
- * A change of the quality needs new shaders, and frames without them would be black or glaring. So none is drawn until
- * they are there, and the browser goes on showing the last one. The game itself goes on: keys, server, sounds, windows.
+ * A change of the quality needs new shaders, and frames without them would be black or glaring. So no frame is drawn
+ * until the shaders have compiled, and the browser keeps showing the last one. Everything else goes on: keys, messages,
+ * sounds.
  */
 import type { Scene } from "@babylonjs/core/scene";
 import { refreshFrozenMaterials } from "#world/materials/frozen-materials";
 import { isPictureWhole, meshesInView } from "#world/scene/whole-picture";
 
-/** Without another one: in case one of them never comes. */
+/** The hold ends if no shader has finished for this long: one may never compile. */
 const LONGEST_MS = 10_000;
 
 export class PictureHold {
   private endsAt = 0;
-  /** What has to be there; null while frames are drawn. */
+  /** The meshes whose shaders have to be ready; null while frames are drawn. */
   private awaited: ReturnType<typeof meshesInView> | null = null;
 
   constructor(private readonly scene: Scene) {
-    // On a slow device they take longer still if frames are drawn between them.
+    // Each finished shader restarts the timeout: a slow device may need long for all of them.
     scene.getEngine().onAfterShaderCompilationObservable.add(() => this.waitOn());
   }
 
@@ -23,11 +24,11 @@ export class PictureHold {
     return this.awaited !== null;
   }
 
-  /** After the change. */
+  /** Call it right after the change of quality. */
   begin(): void {
     refreshFrozenMaterials(this.scene);
     this.scene.incrementRenderId(); // the engine asks for a shader only once a frame
-    this.scene.isReady(); // asks for all at once
+    this.scene.isReady(); // starts to compile all of them at once
     this.awaited = meshesInView(this.scene);
     this.waitOn();
   }
@@ -46,6 +47,7 @@ export class PictureHold {
     const engine = this.scene.getEngine();
     if (!engine.areAllEffectsReady()) return false;
     this.scene.incrementRenderId();
-    return isPictureWhole(this.scene, awaited) && engine.areAllEffectsReady(); // some ask only when they have their textures
+    // Asked again at the end: some materials start to compile only when their textures have loaded.
+    return isPictureWhole(this.scene, awaited) && engine.areAllEffectsReady();
   }
 }

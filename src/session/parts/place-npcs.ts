@@ -1,4 +1,4 @@
-/** Who stands where on a map, and which way they look. */
+/** Where a map's NPCs stand, and which way they face. */
 import type { NpcOptions } from "#entities/view/npc-views";
 import { rectCentre } from "#shared/layout/zones";
 import type { MapInfo, NpcPlace } from "#shared/protocol/catalogue/map-info";
@@ -15,7 +15,7 @@ interface NpcRow {
   place: Point | undefined;
   look: Look;
   options: NpcOptions;
-  /** Not in dungeons, even when the map names a place. */
+  /** Left out in dungeons, even if the map has a place for it. */
   outdoors?: boolean;
 }
 

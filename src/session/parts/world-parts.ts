@@ -15,7 +15,7 @@ import type { TradeParts } from "./build-trade";
 import type { ViewParts } from "./build-views";
 import type { QuestParts } from "./follow-quests";
 
-/** What runs while the player is in the world, in the order of building. */
+/** All parts that run while the player is in the world, in the order in which they are built. */
 export interface WorldParts
   extends ViewParts,
     ObjectParts,

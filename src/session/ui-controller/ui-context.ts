@@ -1,6 +1,7 @@
 /**
- * What the files of the controller work on. They call each other through this record only, so that none of them imports
- * another. The sets of operations are made first, then the windows: a set may read both when called, not when made.
+ * The record that all files of the controller share. They call each other only through it, which avoids import cycles.
+ * `windows` and the sets of operations are filled in one after the other, so a set may use them only when one of its
+ * functions is called, not while the set itself is created.
  */
 
 import type { ScreenPoint } from "#control/camera/screen-point";
@@ -66,21 +67,21 @@ export interface UiControllerDeps {
   pos(): Readonly<Point> | null;
   me(): PlayerState | null;
   serverNow(): number;
-  /** The display and the character panel keep the old view until `releaseSelf`. */
+  /** The heads-up display and the character panel keep showing the old view until `releaseSelf`. */
   freezeSelf(): void;
   releaseSelf(): void;
-  /** Opens the inspect window when absent. */
+  /** If absent, a click on a player opens the inspect window. */
   onPlayerClick?: (id: EntityId) => void;
   duelOpponent?: () => EntityId | null;
-  /** Name of the guild. */
+  /** Name of the enemy guild in a guild war. */
   warEnemy?: () => string | null;
 }
 
-/** An open trade takes what is clicked in the bag. */
+/** While a trade is open, a double click in the bag offers the item. */
 export interface TradeLink {
   readonly isOpen: boolean;
   offer(item: ItemInstance, equipped?: boolean): void;
-  /** Line of the tooltip; null without a trade. */
+  /** Line for the item's tooltip; null without a trade. */
   hint(item: ItemInstance): string | null;
 }
 
@@ -93,32 +94,32 @@ export interface ArmedMaterial {
 export interface UiContext extends ItemContext {
   readonly deps: UiControllerDeps;
   readonly windows: UiWindows;
-  /** Keys: `potionCooldownKey`. */
+  /** Its keys come from `potionCooldownKey`. */
   readonly potionCooldowns: CooldownTracker;
 
   // State that several files read.
   trade: TradeLink | null;
-  /** When a trade or the depot stopped taking what is double-clicked. Page clock. */
+  /** When a trade or the depot last closed; until then, a double click put items in there. Page clock. */
   takingEndedAt: number;
   latest: SelfView | null;
   shown: SelfView | null;
-  /** The character's, from the first view on. */
+  /** The character's quick slots; null until the first view. */
   quick: QuickSlotStore | null;
-  /** The smith's item. */
+  /** Uid of the item that is selected at the smith. */
   selectedUid: string | null;
-  /** A material that waits for the item to use it on. */
+  /** A material that the player has clicked; the next click chooses the item to use it on. */
   armed: ArmedMaterial | null;
-  /** What stands above the bag while no item is being chosen. */
+  /** Text above the bag, unless the player is choosing an item. */
   bagLine: string | null;
-  /** In the bulk box. */
+  /** Uids of the items in the bulk box. */
   bulk: readonly string[];
-  /** The words of an announcement scroll that the server did not like. */
+  /** Text of an announcement that the server refused, so that the player can correct it. */
   refusedAnnouncement: string;
 
   picked(ref: ItemRef): PickedItem | null;
-  /** Gives the view to the item windows and refreshes quests and smith. */
+  /** Shows the view in the item windows, and refreshes quests and smith. */
   apply(view: SelfView): void;
-  /** After a request or a reveal has begun or ended: redraws the controls that are disabled meanwhile. */
+  /** Call it when a request or a reveal begins or ends: redraws the controls that are disabled during it. */
   redrawBusy(): void;
 
   readonly results: UiResults;
@@ -158,22 +159,22 @@ export interface UiWindows {
   teleport: TeleportWindow;
 }
 
-/** The answer to a request, and the request itself; null when it had been given up. */
+/** Gets the answer to a request, and the request itself, or null if that had already been given up. */
 type Answered = (result: ActionResult, request: SentRequest | null, now: number) => void;
 
 export interface UiResults {
-  /** A reveal runs: other item actions wait or do nothing. */
+  /** A reveal is running: other item actions wait or do nothing. */
   readonly revealing: boolean;
-  /** To a chest that was opened. */
+  /** Handles the answer to opening a chest. */
   onChest: Answered;
-  /** To everything else that was done with items. */
+  /** Handles the answers to all other item actions. */
   onItem: Answered;
   /** @frame */
   frame(now: number): void;
-  /** Right after the request was sent. */
+  /** Starts the suspense; call it right after the request was sent. */
   beginMoment(action: "upgrade" | "enchantAdd", item: ItemInstance, isBig: boolean): void;
   confirmOpenChest(ref: ItemRef): Promise<void>;
-  /** Page pixels: where the item is shown, else the middle of the window. */
+  /** Where the item is shown, in page pixels; if it isn't, near the middle of the page. */
   origin(uid: string | null): ScreenPoint;
 }
 
@@ -183,14 +184,14 @@ export interface ItemActions {
   rightClick(ref: ItemRef): void;
   touchMenu(ref: ItemRef): TouchMenuEntry[] | null;
   dropItem(from: ItemRef, to: ItemRef, shift: boolean): Promise<void>;
-  /** Null when cancelled, the same place when there is nothing to split. */
+  /** Returns the new stack's place; null if cancelled, `ref` itself if there is nothing to split. */
   splitOff(ref: ItemRef, reveal?: boolean): Promise<ItemRef | null>;
-  /** From the `splitStack` result: uid of the new stack, null when refused. */
+  /** Called with the `splitStack` result. `uid`: the new stack's; null if refused. */
   finishSplit(uid: string | null, request: Extract<SentRequest, { type: "splitStack" }>): void;
   sortBag(): void;
   buyRow(row: number, price: number): Promise<void>;
   toggleRecipes(): void;
-  /** Asks before it uses up something costly. */
+  /** Asks first if using the item costs a lot. */
   useSystemItem(item: ItemInstance): Promise<void>;
   useAnnounceScroll(uid: string): Promise<void>;
   unequipCostume(slot: CosmeticSlot): void;
@@ -201,24 +202,24 @@ export interface ItemActions {
 export interface SmithWork {
   select(ref: ItemRef): void;
   selected(): ItemRef | null;
-  /** Smith, merchant and bulk box. */
+  /** Redraws smith, merchant and bulk box. */
   renderSmith(): void;
-  /** The merchant and the bulk box alone. */
+  /** Redraws only merchant and bulk box. */
   renderMerchant(): void;
-  /** What the kind does to the item; also behind the button that renews enchantments. */
+  /** Uses a material of this kind on the item. The smith's button for new enchantments calls it, too. */
   useMaterial(kind: MaterialKind, target: PickedItem): Promise<void>;
   disarm(): void;
   startTransfer(item: PickedItem | null): void;
 }
 
-/** Sets the callbacks of the skill bar when made. */
+/** `createQuickRequests` also sets the callbacks of the skill bar. */
 export interface QuickRequests {
   useQuick(kind: PotionKind): void;
   drink(itemId: string): void;
   onPotion: Answered;
-  /** 0 to 3. */
+  /** `index`: 0 to 3. */
   useExtra(index: number): void;
-  /** After every view and binding. */
+  /** Call it after every new view and every change of the slots. */
   renderQuick(): void;
   onAutoPotion(view: AutoPotionView): void;
   sendAutoPotion(changes: PotionThresholds): void;
@@ -236,7 +237,7 @@ export interface DestroyRequests {
   bulkDestroy(): Promise<void>;
 }
 
-/** Windows that open beside an NPC of their own. */
+/** Windows that belong to an NPC. */
 export type NpcService = "smith" | "merchant" | "crafting" | "market" | "storage" | "research";
 
 export interface NpcInteract {
@@ -245,12 +246,12 @@ export interface NpcInteract {
   interact(): boolean;
   worldClick(x: number, y: number): boolean;
   inspectPlayer(id: EntityId): void;
-  /** Closes others; refused during a trade. */
+  /** Closes the windows of other services. Does nothing during a trade. */
   openService(service: NpcService): void;
-  /** Brings the rows of the open teleporter up to date. */
+  /** Updates the rows of the teleporter's window if it is open. */
   refreshTeleport(): void;
   pickMap(mapId: string): void;
   setArenaEvents(events: readonly ArenaEvent[], offset: number): void;
-  /** @frame Closes the windows of NPCs that are far away. */
+  /** @frame Closes windows when the player has walked away from their NPC. */
   frame(): void;
 }

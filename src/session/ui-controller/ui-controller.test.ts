@@ -53,7 +53,7 @@ test("nothing is asked of the server twice while it has not answered", async () 
   bench.answer("equip");
   doubleClick(slot(axe));
   expect(sent.at(-1)).toEqual(["equip", { invIndex: 1 }]);
-  await wait(8100); // given up: the answer was lost
+  await wait(8100); // the request has timed out
   doubleClick(slot(sword));
   expect(sent).toHaveLength(3);
   ui.buyPremiumProduct({ id: "ring", name: "Halka", description: "", price: 5, status: "satista" });
@@ -73,7 +73,7 @@ test("a row of the bag is bought once, whatever its price does meanwhile", async
     click(buy);
     await bench.say("yes");
   }
-  click(buy); // still offers the first
+  click(buy); // the button still offers the first row
   bench.self([], {}, { bag: { ...bag, goldRows: 1 }, inventory, gold: 9_500 });
   bench.answer("invRowBuy");
   await bench.say("yes");
@@ -87,7 +87,7 @@ test("a double click does nothing to what came to lie there after its first half
   doubleClick(bench.slot(sword));
   expect(bench.sent).toEqual([["equip", { invIndex: 1 }]]);
   bench.answer("equip");
-  doubleClick(bench.slot(sword), () => bench.self([sword, axe]), 2); // quick hands go on: the browser counts them
+  doubleClick(bench.slot(sword), () => bench.self([sword, axe]), 2); // third and fourth click: `detail` is 3 and 4
   expect(bench.sent).toHaveLength(1);
 });
 
@@ -179,7 +179,7 @@ test.each([
       const finger = { pointerType: "touch", isPrimary: true, bubbles: true };
       bench.slot(ore).dispatchEvent(new PointerEvent("pointerdown", finger));
       vi.advanceTimersByTime(500);
-      const entry = document.querySelector<HTMLElement>(".touch-menu .danger")!; // to sell
+      const entry = document.querySelector<HTMLElement>(".touch-menu .danger")!; // sells the item
       remove();
       return () => entry.click();
     },
@@ -210,7 +210,7 @@ test("what is chosen in an item's menu happens, though a transfer waits for an i
   const finger = { pointerType: "touch", isPrimary: true, bubbles: true };
   bench.slot(sword).dispatchEvent(new PointerEvent("pointerdown", finger));
   vi.advanceTimersByTime(500);
-  document.querySelector<HTMLElement>(".touch-menu button")!.click(); // to wear
+  document.querySelector<HTMLElement>(".touch-menu button")!.click(); // equips the item
   remove();
   expect(bench.sent).toEqual([["equip", { invIndex: 1 }]]);
 });
@@ -271,7 +271,7 @@ test.each([
   expect(document.querySelector(".moment-sub")!.textContent).toBe("");
   if (result) {
     pressUpgrade();
-    await bench.wait(10_100); // without an answer
+    await bench.wait(10_100); // until the suspense gives up
     expect(bench.notices.at(-1)).toBe("error: Sunucudan yanıt gelmedi");
     return;
   }
@@ -309,7 +309,7 @@ test("Escape closes one thing at a time, questions first", async () => {
   ui.interact();
   click(bench.slot(add));
   expect(document.querySelector(".inv-banner")!.textContent).toBe("Efsun Mührü: hangi eşyaya? (Esc: vazgeç)");
-  click(bench.slot(chest)); // disarms
+  click(bench.slot(chest)); // the first click only cancels the armed material
   click(bench.slot(chest));
   click(bench.slot(add));
   const state = () => [bench.question() !== undefined, bench.ui.windows.smith.isOpen, ui.inventory.isOpen];
@@ -318,7 +318,7 @@ test("Escape closes one thing at a time, questions first", async () => {
   expect(seen).toEqual([
     [true, true, true],
     [false, true, true],
-    [false, true, true], // the armed material
+    [false, true, true], // this press of Escape cancels the armed material
     [false, false, true],
     [false, false, false],
   ]);
@@ -444,7 +444,7 @@ test("people in town: one window at a time, closed when they are left behind", a
   const { ui, place, notices, wait } = bench;
   const { smith, merchant, research, crafting, questDialog } = ui.windows;
   questDialog.openList("Bekçi", [], () => {}, false);
-  ui.interact(); // smith and merchant stand at one place: the smith comes first
+  ui.interact(); // smith and merchant stand in the same place: the smith has precedence
   expect([smith.isOpen, merchant.isOpen, questDialog.isOpen]).toEqual([true, false, false]);
   place.x = 7;
   await wait(50);
@@ -560,7 +560,7 @@ test("bulk: only what is still there and has not grown goes, and selling needs t
   await say("yes");
   expect(sent).toEqual([["bulkSell", { uids: [axe.uid] }]]);
   click(button("sell"));
-  expect(bench.question()).toBeUndefined(); // busy
+  expect(bench.question()).toBeUndefined(); // the first request is still unanswered
   bench.answer("bulkSell", { message: "1 eşya satıldı" });
   expect(document.querySelector(".chat-log")!.textContent).toContain("1 eşya satıldı");
   click(button("sell"));

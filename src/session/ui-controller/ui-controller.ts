@@ -1,6 +1,6 @@
 /**
- * The hub of the interface in the world: owns the item windows and those of the people in town, turns what the player
- * does in them into requests, and shows what comes back. All times are page milliseconds.
+ * The hub of the interface in the world: owns the windows of items and NPCs, turns what the player does in them into
+ * requests, and shows the answers. All times are milliseconds of the page clock.
  */
 import { CooldownTracker } from "#control/combat/cooldown-tracker";
 import { STILL_BUSY_TEXT } from "#platform/server/pending-requests";
@@ -37,7 +37,7 @@ import { buildUiWindows } from "./ui-windows";
 const SENTENCE_MS = 7000;
 const TRADE_BUSY_TEXT = "Ticaret sırasında bunu yapamazsın";
 const TRADE_BANNER = "Ticaret: teklife eklemek için eşyaya çift tıkla ya da sürükle";
-/** By Escape, after all that asks the player something. */
+/** The order in which Escape closes these windows, after all dialogs. */
 const CLOSING_ORDER = [
   "smith",
   "merchant",
@@ -52,7 +52,7 @@ const CLOSING_ORDER = [
   "inventory",
 ] as const;
 
-/** Repeatable quests open again by themselves, without a message from the server. */
+/** How often quests are checked: repeatable ones become available again without a message from the server. */
 const QUEST_CHECK_MS = 10_000;
 
 export class UiController {
@@ -98,11 +98,11 @@ export class UiController {
   get journal() {
     return this.windows.journal;
   }
-  /** Keys: `potionCooldownKey`. */
+  /** Its keys come from `potionCooldownKey`. */
   get potionCooldowns(): CooldownTracker {
     return this.ui.potionCooldowns;
   }
-  /** These three get the answers to what they asked. */
+  // The next three are public because the session hands them the answers to their requests.
   get results() {
     return this.ui.results;
   }
@@ -112,14 +112,14 @@ export class UiController {
   get quickRequests() {
     return this.ui.quickRequests;
   }
-  /** Set by the session as soon as there is one. */
+  /** Set by the session once the trade controller is built. */
   set trade(trade: TradeLink | null) {
     this.ui.trade = trade;
   }
 
-  // Messages.
+  // Messages of the server.
 
-  /** Every view, also while a result is revealed: the item windows keep the old one then. */
+  /** Gets every view. While a result is being revealed, the item windows keep showing the old one. */
   setSelf(view: SelfView): void {
     const { ui } = this;
     const { shop, pets, storage } = this.windows;
@@ -153,7 +153,7 @@ export class UiController {
     this.windows.market.onPage(page);
   }
 
-  /** Something has been bought, or it was too late. */
+  /** Refreshes the search results after a purchase, or after another player was faster. */
   searchMarketAgain(): void {
     const { market } = this.windows;
     if (market.isOpen && market.tab === "buy") market.searchAgain();
@@ -163,7 +163,7 @@ export class UiController {
     this.windows.market.onMine(mine);
   }
 
-  /** A whole sentence that the player should not miss. */
+  /** Shows an important sentence for longer, and in the chat as well. */
   tell(text: string): void {
     this.ui.deps.hud.notice(text, "info", SENTENCE_MS);
     this.chat.addSystem(text);
@@ -185,7 +185,7 @@ export class UiController {
     this.ui.quickRequests.onAutoPotion(view);
   }
 
-  /** Server clock minus `Date.now()`, taken when the message arrived. */
+  /** `offset`: server clock minus `Date.now()`, measured when the message arrived. */
   setArenaEvents(events: readonly ArenaEvent[], offset: number): void {
     this.ui.npcInteract.setArenaEvents(events, offset);
   }
@@ -202,7 +202,7 @@ export class UiController {
     quests.refresh();
   }
 
-  /** The chat has the focus. */
+  /** Whether the player is typing in the chat. */
   get typing(): boolean {
     return this.chat.typing;
   }
@@ -233,12 +233,12 @@ export class UiController {
     this.ui.quickRequests.useQuick(kind);
   }
 
-  /** 0 to 3. */
+  /** `index`: 0 to 3. */
   useExtra(index: number): void {
     this.ui.quickRequests.useExtra(index);
   }
 
-  /** Closes one thing, or answers false. */
+  /** Closes the topmost window or dialog; false if nothing was open. */
   escape(): boolean {
     const { windows } = this;
     const { deps } = this.ui;
@@ -263,14 +263,14 @@ export class UiController {
     return this.journal.close();
   }
 
-  // The world.
+  // Clicks and keys in the world.
 
-  /** Talks to the NPC in reach; false when there is none. */
+  /** Talks to the nearest NPC in reach; false if there is none. */
   interact(): boolean {
     return this.ui.npcInteract.interact();
   }
 
-  /** Page pixels; false leaves the click to others. */
+  /** `x`, `y`: page pixels. False if the click hit nothing here, so that others can handle it. */
   worldClick(x: number, y: number): boolean {
     return this.ui.npcInteract.worldClick(x, y);
   }
@@ -283,9 +283,9 @@ export class UiController {
     this.ui.npcInteract.inspectPlayer(id);
   }
 
-  // For other parts.
+  // Called by other parts of the session.
 
-  /** From the mount panel. */
+  /** Called by the mount panel. */
   pickCoat(coat: HorseCoat): void {
     this.ui.coats.pick(coat);
   }
@@ -317,12 +317,12 @@ export class UiController {
     this.ui.itemActions.dropOnCostume(slot, ref);
   }
 
-  /** Asks first; refused during a trade. */
+  /** Asks first. Does nothing during a trade. */
   buyPremiumProduct(product: PremiumProduct): void {
     if (!this.ui.tradeBusy()) void buyPremium(this.ui, product);
   }
 
-  /** An armed material or a transfer that waits for an item. */
+  /** Cancels an armed material or a transfer that waits for an item. */
   private cancelChoice(): boolean {
     const { armed, smithWork, transfer } = this.ui;
     if (!armed && !transfer.active) return false;
@@ -332,7 +332,7 @@ export class UiController {
   }
 }
 
-/** The sets of operations first, then the windows that call them. */
+/** Creates the sets of operations first, then the windows that call them. */
 function buildContext(deps: UiControllerDeps): UiContext {
   const { map, hud, pending, send } = deps;
   const base: Omit<UiContext, "windows" | SetName> = {

@@ -1,4 +1,4 @@
-/** Builds the windows and says what the controller does for each of their calls. */
+/** Builds the windows and connects their callbacks with the controller. */
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { ItemInstance } from "#shared/protocol/items";
 import { ChatPanel } from "#ui/chat/chat-panel";
@@ -45,7 +45,8 @@ export function buildUiWindows(ui: UiContext): UiWindows {
   };
   tooltip.compare = (item) => {
     const slot = isForOwnClass(item) ? map.items[item.itemId]?.slot : null;
-    const worn = slot && slot !== "material" ? ui.shown?.equipped[slot] : null; // the latest tells how an upgrade ends
+    // `shown`, not `latest`, which would give the outcome of an upgrade away.
+    const worn = slot && slot !== "material" ? ui.shown?.equipped[slot] : null;
     return worn && worn.uid !== item.uid ? worn : null;
   };
   chat.linkRenderer = makeChatLinkRenderer(map, tooltip, () => ui.latest);

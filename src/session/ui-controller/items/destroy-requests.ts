@@ -1,4 +1,4 @@
-/** Getting rid of things for good: one at a time, or a whole box of them. */
+/** Destroying and selling items: one at a time, or all items in the bulk box. */
 
 import type { DestroyRequests, UiContext } from "#session/ui-controller/ui-context";
 import { destroyRefusal, isValuableItem, SELL_AT_MERCHANT_TEXT } from "#shared/items/item-disposal";
@@ -23,7 +23,7 @@ export function createDestroyRequests(ui: UiContext): DestroyRequests {
   const { map, host, hud, pending } = ui.deps;
 
   const bulkNow = () => bulkEntries(ui.bulk, ui.shown?.inventory ?? [], map.items, map.rules.sellDivisor);
-  /** After a dialog: of those it told about, what is still there. A stack that has grown stays in the box. */
+  /** The items that the player confirmed in a dialog, without stacks that have grown since: the dialog named fewer. */
   const remaining = (asked: readonly BulkEntry[]) => {
     const live = new Map(bulkNow().map(({ uid, item }) => [uid, item.qty]));
     return asked
@@ -54,7 +54,7 @@ export function createDestroyRequests(ui: UiContext): DestroyRequests {
         : await confirmDialog(host, question, [FOREVER], "Yok Et");
       const there = ui.itemAt(ref);
       if (!isSure || there?.uid !== uid) return;
-      if (there.qty > item.qty) return requests.destroy(ref); // the question named fewer
+      if (there.qty > item.qty) return requests.destroy(ref); // the stack has grown since the dialog: ask again
       ui.request("destroyItem", isValuable ? { uid, confirm: true } : { uid });
     },
     bulkSet(uids) {

@@ -1,4 +1,4 @@
-/** What a click, a double click, a press or a drag on an own item means: it depends on what is open and under way. */
+/** What a click, a double click, a long press or a drag on an own item does, depending on the open windows. */
 
 import { isTouchUi } from "#control/input/touch-ui";
 import { ItemPayload } from "#platform/server/item-payload";
@@ -30,10 +30,11 @@ import { materialTargetRule, WORKING_MATERIALS } from "./material-target";
 import { createSplitting } from "./split-off";
 
 export const ANNOUNCE_SCROLL_ID = "s_announce";
-/** For this long after a trade or the depot has closed, a double click may still be meant to give what it would use up. */
+/** For this long after a trade or the depot has closed, double clicks are ignored: the player may have meant to put the
+ * item in, and the double click would use it up. */
 const TAKING_SETTLES_MS = 500;
 const asIs = <P>(place: P): P => place;
-/** A double click uses them as they are. */
+/** Materials that a double click uses, without a dialog and without another item as their target. */
 const PLAIN_USE: ReadonlySet<MaterialKind | undefined> = new Set(["xp_scroll", "pet_egg", "pet_food", "pet_gear"]);
 
 export function createItemActions(ui: UiContext): ItemActions {
@@ -42,7 +43,7 @@ export function createItemActions(ui: UiContext): ItemActions {
   const defOf = ({ itemId }: ItemInstance) => ownEntry(map.items, itemId);
   const splitting = createSplitting(ui, (itemId) => ownEntry(map.items, itemId)?.stackable === true);
 
-  /** What lies at the target changes places with it. */
+  /** An item at the target place changes places with the moved one. */
   const moved = (item: ItemInstance, to: ItemRef, qty?: number) => {
     const other = ui.itemAt(to);
     return new ItemPayload(other ? [item, other] : [item], () => {
@@ -62,7 +63,7 @@ export function createItemActions(ui: UiContext): ItemActions {
   };
 
   const putAway = ({ invIndex }: { invIndex: number }) => {
-    ui.smithWork.disarm(); // the click before may have armed it
+    ui.smithWork.disarm(); // the first click of this double click may have armed the material
     void ui.storage.put(invIndex);
   };
 
@@ -79,7 +80,7 @@ export function createItemActions(ui: UiContext): ItemActions {
     if (chat.insertLink(itemLinkText(item, ui.nameOf(item)), item.uid, max)) return;
     const isFull = chat.pendingLinks.count >= max;
     hud.notice(isFull ? `Bir mesaja en çok ${max} eşya bağlanabilir` : "Mesaja sığmıyor", "info");
-    chat.focus(); // the click took it: what is written there is not yet sent
+    chat.focus(); // the click on the item took the focus from the half-written message
   };
 
   const clickMaterial = (ref: ItemRef, { uid, itemId }: ItemInstance, kind: MaterialKind | undefined) => {
@@ -92,7 +93,7 @@ export function createItemActions(ui: UiContext): ItemActions {
     }
   };
 
-  /** On phones a tap shows what an item is: it may only have been looked at. */
+  /** Touch devices ask first: there a tap also shows the item's details, so it may not mean "use". */
   const useArmed = async ({ kind, name }: ArmedMaterial, target: PickedItem) => {
     const effect = materialTargetRule(kind, target);
     const isAsked = effect.kind === "error" || (effect.kind === "enchantChange" && effect.question !== null);
@@ -116,7 +117,9 @@ export function createItemActions(ui: UiContext): ItemActions {
     if (mode) ui.request("useItem", { uid, mode });
   };
 
-  /** With fewer apples the server says how many are missing. */
+  /**
+   * Asks before the apples are spent. With too few apples it doesn't ask: the server then says how many are missing.
+   */
   const agreesToVip = (itemId: string) => {
     const { hidden_vip_apples: apples = 10, hidden_vip_days: days = 30 } = systemsOf(map).config;
     if (countItem(ui.latest?.inventory ?? [], itemId) < apples) return true;
@@ -150,7 +153,8 @@ export function createItemActions(ui: UiContext): ItemActions {
         if (picked && item.uid !== armed.uid) void useArmed(armed, picked);
       } else if (picked?.slot === "material") {
         const kind = defOf(item)?.materialKind;
-        // Beside an open depot the click is the first half of the double click that puts the item in: nothing starts.
+        // Beside an open depot, this may be the first click of the double click that puts the item in, so do nothing
+        // yet.
         const isPutAway = windows.storage.isOpen && (kind === "chest" || kind === "transfer");
         if (!isPutAway) clickMaterial(ref, item, kind);
       } else if (windows.smith.isOpen) smithWork.select(ref);
@@ -182,12 +186,12 @@ export function createItemActions(ui: UiContext): ItemActions {
       const def = item && defOf(item);
       if (!item || !def) return null;
       const { windows, trade, questItems } = ui;
-      /** The menu is about the item, which may have moved since it was opened. */
+      /** Looks the item up again: it may have moved since the menu was opened. */
       const withItem = (act: (place: ItemRef) => void) => () => {
         const found = ui.shown && findItemByUid(ui.shown, item.uid);
         if (found) act(found.ref);
       };
-      /** Whoever chooses what becomes of an item no longer chooses one for a transfer or a material. */
+      /** A choice in the menu cancels a transfer or an armed material that still waits for an item. */
       const command = (act: (place: ItemRef) => void) =>
         withItem((place) => {
           ui.transfer.cancel();
@@ -250,7 +254,7 @@ export function createItemActions(ui: UiContext): ItemActions {
     async buyRow(row, price) {
       const lines = [`Fiyat: ${goldAmountText(price)}`, "Açılan satır kalıcıdır (8 göz)."];
       if (!(await confirmDialog(host, `3. sayfanın ${row}. satırı açılsın mı?`, lines, "Aç"))) return;
-      // The request names no row: a second one would open the next, dearer one.
+      // The request doesn't name the row: sent twice, it would also buy the next row, which costs more.
       const isNext = () => ui.latest && bagRowOffer(ui.latest).row === row;
       ui.request("invRowBuy", new ItemPayload([], () => (isNext() ? EMPTY_PAYLOAD : null), "Bu satır zaten açık"));
     },

@@ -1,7 +1,7 @@
-/** What a long press on an own item offers. */
+/** The menu that a long press on an own item opens. */
 import type { TouchMenuEntry } from "#ui/items/touch/touch-items";
 
-/** How things stand when the menu opens. */
+/** What decides which entries the menu has. */
 export interface MenuSituation {
   isPotion: boolean;
   isChest: boolean;
@@ -13,7 +13,7 @@ export interface MenuSituation {
   isLocked: boolean;
   isQuestItem: boolean;
   inBulkBox: boolean;
-  /** Open windows. */
+  /** Whether these windows are open. */
   trade: boolean;
   storage: boolean;
   merchant: boolean;
@@ -48,7 +48,7 @@ function itemMainActions(about: MenuSituation, act: MenuActions): TouchMenuEntry
   return entries;
 }
 
-/** What a double click does. */
+/** Label of the entry that does the same as a double click. */
 function useLabel(about: MenuSituation): string | null {
   if (about.storage && !about.isWorn) return "Depoya koy";
   if (about.isPotion) return "İç";

@@ -1,4 +1,4 @@
-/** What a material does when it is put on an item. */
+/** What a material does when it is used on an item. */
 import type { MaterialKind } from "#shared/protocol/items";
 import { NOT_EQUIPMENT_TEXT } from "#windows/smith/enchant-transfer";
 import type { PickedItem } from "#windows/smith/picked-item";
@@ -6,12 +6,12 @@ import type { PickedItem } from "#windows/smith/picked-item";
 export type MaterialEffect =
   | { kind: "error"; message: string }
   | { kind: "enchantAdd" }
-  /** Asks first when there is a question. */
+  /** `question`: asked before; null if it isn't necessary. */
   | { kind: "enchantChange"; question: string | null }
   | { kind: "transfer" }
   | { kind: "blacksmith" };
 
-/** These go to work on an item that they are dropped on. */
+/** Materials that are used on the item that they are dropped on, instead of changing places with it. */
 export const WORKING_MATERIALS: ReadonlySet<MaterialKind | undefined> = new Set([
   "upgrade",
   "enchant_change",

@@ -1,4 +1,4 @@
-/** The quick slots beside the skills: what lies in them, what a press uses, and what is drunk without a press. */
+/** The quick slots beside the skills: their items, what a press uses, and the potions that are drunk automatically. */
 import { gameEvents } from "#control/game-events";
 import { type ActionId, keyBindings } from "#control/input/key-bindings";
 import type { QuickRequests, UiContext } from "#session/ui-controller/ui-context";
@@ -31,7 +31,8 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
   let auto: AutoPotionSettings = { hpPct: 0, mpPct: 0, hpItem: null, mpItem: null };
   let autoPotionKnown = false;
   let hasSynced = false;
-  /** What was last asked for: a server that refuses it answers with other items, and is not asked again. */
+  /** The settings that were last sent. If the server refuses them, it answers with other items: without this check, the
+   * client would send them again and again. */
   let asked: AutoPotionSettings | null = null;
 
   const choice = (kind: PotionKind) => {
@@ -147,7 +148,7 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
       autoPotionKnown = true;
       skillBar?.setAutoPotion(settings, maxPct);
       if (drank) {
-        // Nobody asked for it, so no answer follows.
+        // The server drank it automatically, so no `result` will start the cooldown.
         potionCooldowns.start(potionCooldownKey(drank), performance.now(), cooldownMs ?? map.rules.potionCooldownMs);
         skillBar?.flashQuick(drank);
         gameEvents.emit("potion", { kind: drank });
@@ -161,7 +162,8 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
       const isNewDevice = !hasSynced && !hpItem && !mpItem;
       hasSynced = true;
       if (isNewDevice) {
-        // Takes over what the player has chosen on another one: else the server would drink the dearest potions.
+        // Adopts the choice from the player's other device. Empty slots would make the server drink the dearest
+        // potions.
         for (const kind of KINDS) ui.quick.set(kind, auto[`${kind}Item`]);
         requests.renderQuick();
         return;
@@ -171,7 +173,7 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
     },
   };
 
-  // The panel shows what the player has chosen: the server shall do the same.
+  // If the request was lost with the line, sends it again: the panel already shows the new settings.
   pending.onLoss((type) => {
     if (type === "autoPotion") sendAuto(auto);
   });

@@ -1,4 +1,4 @@
-/** The item that the smith works on, and what a material does to the item that it is put on. */
+/** The item that is selected at the smith, and the use of materials on an item. */
 import type { SmithWork, UiContext } from "#session/ui-controller/ui-context";
 import { findItemByUid } from "#ui/items/item-lookup";
 import { materialTargetRule } from "./material-target";

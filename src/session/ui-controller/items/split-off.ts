@@ -1,4 +1,6 @@
-/** Splits a stack and finds the new one. The server says which it is, and the view that came before holds it. */
+/**
+ * Splits a stack and finds the new one. The server's answer names its uid, and the view that holds it arrives first.
+ */
 
 import type { ItemActions, UiContext } from "#session/ui-controller/ui-context";
 import type { ItemRef } from "#shared/protocol/items";
@@ -42,7 +44,7 @@ export function createSplitting(
     },
     finishSplit(uid, { items: [whole], payload: { qty } }) {
       const made = uid !== null && ui.latest ? findItemByUid(ui.latest, uid) : null;
-      // An answer that came too late for its own question must not hand over another stack.
+      // A late answer to an earlier split must not be taken for the stack that the player waits for now.
       const isIt = made?.item.itemId === whole?.itemId && made?.item.qty === qty;
       splitWaiter?.(made && isIt ? made.ref : null);
     },

@@ -1,4 +1,4 @@
-/** Talking to the people of a town, by key or by click, and the windows that open with them. */
+/** Talking to NPCs, by key or by click, and the windows that this opens. */
 
 import { ITEM_REQUESTS } from "#session/ui-controller/results/ui-results";
 import type { NpcInteract, NpcService, UiContext } from "#session/ui-controller/ui-context";
@@ -9,15 +9,15 @@ import { arenaEventRows } from "#ui/hud/arena-rows";
 import { teleportRows } from "#windows/teleporter/teleport-rows";
 import { type NpcSpotRole, nearestNpcRole, npcList, npcRoleDistance } from "./npc-reach";
 
-/** Metres beyond the reach at which an open window closes. */
+/** An open window closes when the player is this much farther away than the reach for talking, metres. */
 const NPC_RANGE_SLACK = 3;
 
 interface Npc {
-  /** Clicked from afar. */
+  /** Notice when the player clicks the NPC from too far away. */
   approach: string;
-  /** The player walked away from the open window. */
+  /** Notice when the window closes because the player has walked away. */
   left: string;
-  /** What quests call him, when steps are handed in by talking. */
+  /** The NPC's name in quest steps that are completed by talking. */
   quests?: QuestNpcRole;
   service?: NpcService;
 }
@@ -71,7 +71,7 @@ const NPCS: Record<NpcSpotRole, Npc> = {
   },
 };
 
-/** Only one of these is open; the scholar's window gives way to none. */
+/** Only one of these windows is open at a time. The scholar's window (`research`) can stay open beside them. */
 const EXCLUSIVE = ["smith", "merchant", "crafting", "market", "storage"] as const satisfies readonly NpcService[];
 const BESIDE_BAG: ReadonlySet<NpcService> = new Set(["smith", "merchant", "market", "storage"]);
 
@@ -82,10 +82,10 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
   let arenaEvents: readonly ArenaEvent[] = [];
   /** Server clock minus ours. */
   let arenaOffset = 0;
-  /** The second that the teleporter's countdowns show. */
+  /** The second for which the teleporter's countdowns were last drawn. */
   let shownSecond = 0;
 
-  /** What else happens when it opens. */
+  /** What else happens when the window of a service opens. */
   const opened: { [S in NpcService]?: () => void } = {
     smith() {
       ui.selectedUid ??= ui.shown?.equipped.weapon?.uid ?? null;
@@ -110,13 +110,13 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
     );
   };
 
-  /** `toggle`: a second press of the key closes again. */
+  /** `toggle`: if the NPC's window is already open, closes it. */
   const talk = (role: NpcSpotRole, toggle: boolean) => {
     const { quests, service } = NPCS[role];
     const { teleport, questDialog } = ui.windows;
     if (quests) ui.quests.turnInTalk(quests);
     if (service) {
-      questDialog.close(); // the talk with somebody close by: it would lie over the window
+      questDialog.close(); // the dialog of another NPC close by would cover the window
       if (!toggle || !ui.windows[service].close()) interact.openService(service);
     } else if (role === "teleporter") {
       if (!toggle || !teleport.close()) openTeleport();
@@ -141,7 +141,7 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
     return true;
   };
 
-  /** Windows that close when their NPC is left behind. */
+  /** Windows that close when the player walks away from their NPC. */
   const leashes: { role: () => NpcSpotRole; close: () => boolean }[] = [
     { role: () => "teleporter", close: () => ui.windows.teleport.close() },
     { role: () => ui.quests.role, close: () => ui.windows.questDialog.close() },
@@ -186,9 +186,9 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
     },
     openService(service) {
       if (ui.tradeBusy()) return;
-      ui.smithWork.disarm(); // from now on a click lays an item on the anvil
+      ui.smithWork.disarm(); // else the next click would use the material, not select an item for the smith
       for (const rival of EXCLUSIVE) if (rival !== service) ui.windows[rival].close();
-      // Before the service: on a small screen, what was opened last lies on top.
+      // The bag opens first: on a small screen, the window that opened last lies on top.
       if (BESIDE_BAG.has(service)) ui.windows.inventory.open();
       ui.windows[service].open();
       opened[service]?.();

@@ -1,4 +1,4 @@
-/** Which of a map's people is close enough to talk to. */
+/** Finds the NPC that is close enough to talk to. */
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { Point } from "#shared/protocol/words";
 
@@ -9,7 +9,7 @@ export interface NpcRoleSpot extends Point {
   role: NpcSpotRole;
 }
 
-/** In the order that decides between two at the same distance. */
+/** At the same distance, the NPC that stands earlier in this list is chosen. */
 export function npcList(map: MapInfo): NpcRoleSpot[] {
   const { npc, teleporter, merchant, crafter, questNpc, market, stable, storage, scholar } = map;
   const places: Record<NpcSpotRole, Point | undefined> = {
@@ -46,7 +46,7 @@ export function nearestNpcRole(
   return nearest;
 }
 
-/** Infinite when nobody on the map has the role. */
+/** Infinite if the map has no NPC with this role. */
 export function npcRoleDistance(from: Readonly<Point>, spots: readonly NpcRoleSpot[], role: NpcSpotRole): number {
   for (const spot of spots) if (spot.role === role) return distance(from, spot);
   return Number.POSITIVE_INFINITY;

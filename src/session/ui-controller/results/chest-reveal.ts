@@ -1,4 +1,4 @@
-/** How a chest shows what came out: the best piece decides colour, size and words. */
+/** How the contents of a chest are revealed: the best item decides colour, size and text. */
 import { formatCount, goldAmountText } from "#shared/number-texts";
 import { ownEntry } from "#shared/own-entry";
 import type { ItemDef } from "#shared/protocol/items";
@@ -6,7 +6,7 @@ import type { ActionResult, ChestItem } from "#shared/protocol/results";
 import type { RareTier } from "#shared/protocol/words";
 import type { MomentColor } from "./moment-overlay";
 
-/** From the least to the best. */
+/** From the least to the most valuable contents. */
 const CHEST_REVEAL_STYLES = {
   material: { color: "gold", scale: 0.8 },
   rare: { color: "rare", scale: 0.9 },
@@ -32,7 +32,7 @@ type Items = Readonly<Record<string, ItemDef>>;
 export interface ChestRevealInfo {
   color: MomentColor;
   scale: number;
-  /** "" when nothing is worth a word. */
+  /** Names the special finds; "" if there are none. */
   specialText: string;
 }
 
@@ -56,7 +56,7 @@ function revealText(items: readonly ChestItem[], catalogue: Items): string {
   return special ? `Özel silah: ${nameOf(special, catalogue)}!` : "";
 }
 
-/** Words for the notice and for the chat; "" when the chest was empty. */
+/** Texts for the notice and for the chat; "" if the chest was empty. */
 export function chestTexts(result: ActionResult, catalogue: Items): { notice: string; chat: string } {
   const { items = [], gold = 0, message } = result;
   const finds = items.map((item) => nameOf(item, catalogue));

@@ -1,4 +1,4 @@
-/** Lights and letters over the whole screen while the smith or a chest keeps the player in suspense. */
+/** Full-screen glow and large letters while the smith or a chest keeps the player in suspense, and for the outcome. */
 import "./moments.css";
 import type { ScreenPoint } from "#control/camera/screen-point";
 import { appendEl } from "#platform/page/elements";
@@ -7,7 +7,7 @@ export type MomentColor =
   "gold" | "purple" | "special" | "legendary" | "epic" | "rare" | "nadir" | "cok_nadir" | "mitik";
 
 const MOST_SPARKS = 90;
-/** "+9!" stands on a star, the name of a find needs a ribbon. */
+/** Texts up to this length ("+9!") are drawn on a star, longer ones (item names) on a ribbon. */
 const LETTERS_ON_STAR = 9;
 
 export class MomentOverlay {
@@ -29,7 +29,7 @@ export class MomentOverlay {
     this.sub = resting("moment-sub", this.root);
   }
 
-  /** @frame With 0 to 1; answers the stage, 0 to 3. The place is asked for only when the stage changes. */
+  /** @frame `tension`: 0 to 1. Returns the stage of the glow, 0 to 3. Calls `place` only when the stage changes. */
   setTension(tension: number, color: MomentColor = "gold", place?: () => ScreenPoint): number {
     const stage = stageOf(tension);
     if (stage === this.stage) return stage;
@@ -58,7 +58,7 @@ export class MomentOverlay {
     this.text.style.setProperty("--scale", String(scale));
     this.text.className = "moment-text";
     this.sub.className = "moment-sub";
-    void this.text.offsetWidth; // starts the animations anew
+    void this.text.offsetWidth; // forces a layout, which restarts the CSS animations
     this.text.className = `moment-text show${look}${text.length > LETTERS_ON_STAR ? " long" : ""}`;
     if (sub) this.sub.className = `moment-sub show${look}`;
   }

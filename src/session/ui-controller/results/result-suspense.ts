@@ -1,12 +1,12 @@
-/** Holds an outcome back for a while: a quick answer of the server would spoil the moment. */
+/** Delays the outcome of a request, because a quick answer of the server would leave no time for suspense. */
 
 /** Milliseconds. */
 export interface RevealTiming {
-  /** From the request to the reveal, at least. */
+  /** Shortest time from the request to the reveal. */
   minMs: number;
-  /** From the answer to the reveal, at least. */
+  /** Shortest time from the answer to the reveal. */
   afterResultMs: number;
-  /** Without an answer. */
+  /** Gives up after this time without an answer. */
   timeoutMs: number;
 }
 
@@ -28,7 +28,7 @@ export class ResultSuspense<T> {
     return this.phase === "waiting";
   }
 
-  /** False while another one runs. */
+  /** Returns false if another suspense is still running. */
   start(now: number, timing: RevealTiming): boolean {
     if (this.active) return false;
     this.phase = "waiting";
@@ -45,12 +45,12 @@ export class ResultSuspense<T> {
     this.revealAt = immediate ? now : Math.max(this.startedAt + minMs, now + afterResultMs);
   }
 
-  /** There is nothing to wait for. */
+  /** Ends it without a reveal, because no answer will come. */
   stop(): void {
     this.phase = "idle";
   }
 
-  /** Once, when it is time: the outcome, or null when no answer came. */
+  /** Returns null until the reveal is due, then once the outcome, which is null if no answer came. */
   poll(now: number): { outcome: T | null } | null {
     const isDue =
       (this.phase === "holding" && now >= this.revealAt) ||
@@ -62,7 +62,7 @@ export class ResultSuspense<T> {
     return { outcome };
   }
 
-  /** 0 to 1. */
+  /** How close the reveal is, 0 to 1. */
   tension(now: number): number {
     if (!this.active) return 0;
     const span = this.waiting ? this.timing.minMs : Math.max(1, this.revealAt - this.startedAt);

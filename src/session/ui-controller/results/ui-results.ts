@@ -1,6 +1,6 @@
 /**
- * What the server's answers become: a notice, a line in the chat, or, for what is worth some suspense, a moment in which
- * everything that could give the outcome away stands still.
+ * Shows the server's answers: as a notice, as a line in the chat, or after some suspense. During the suspense,
+ * everything that would give the outcome away is frozen.
  */
 import type { ScreenPoint } from "#control/camera/screen-point";
 import { gameEvents } from "#control/game-events";
@@ -12,7 +12,7 @@ import { findItemByUid, plusScale } from "#ui/items/item-lookup";
 import { chestReveal, chestTexts } from "./chest-reveal";
 import { FULL_REVEAL, ResultSuspense, type RevealTiming, SHORT_REVEAL } from "./result-suspense";
 
-/** Requests about items of which only one at a time waits for its answer. */
+/** While one of these requests waits for its answer, the others can't be sent. */
 export const ITEM_REQUESTS = [
   "upgrade",
   "enchantChange",
@@ -32,7 +32,7 @@ export const ITEM_REQUESTS = [
   "bulkDestroy",
 ] as const satisfies readonly AnsweredAction[];
 
-/** Tell by `success` whether the attempt worked. */
+/** For these actions, `ok` only means that the attempt was made. `success` tells whether it worked. */
 const SUCCESS_FLAG_ACTIONS: ReadonlySet<ActionName> = new Set([
   "craft",
   "fieldCraft",
@@ -42,7 +42,7 @@ const SUCCESS_FLAG_ACTIONS: ReadonlySet<ActionName> = new Set([
   "upgrade",
   "enchantAdd",
 ]);
-/** Worth a line in the chat as well. */
+/** Their results are also written into the chat. */
 const BULK: ReadonlySet<ActionName> = new Set(["bulkSell", "bulkDestroy"]);
 const WORDLESS_SUCCESS: ReadonlyMap<ActionName, string> = new Map([
   ["shopBuy", "Satın alındı"],
@@ -52,7 +52,7 @@ const WORDLESS_SUCCESS: ReadonlyMap<ActionName, string> = new Map([
 const CHEST_REVEAL: RevealTiming = { ...FULL_REVEAL, afterResultMs: 0 };
 const FULL_BONUSES = 5;
 
-/** With the item as it was before. */
+/** `item`: as it was before the attempt. */
 interface Attempt {
   action: "upgrade" | "enchantAdd";
   item: ItemInstance;
@@ -80,7 +80,7 @@ export function createUiResults(ui: UiContext): UiResults {
     ui.redrawBusy();
   };
 
-  /** Everything moves again and shows what holds now. */
+  /** Ends the suspense: unfreezes the windows and shows the current state in them. */
   const unfreeze = () => {
     const { moments, smith, inventory, chat, banner } = ui.windows;
     moment = null;
@@ -168,7 +168,8 @@ export function createUiResults(ui: UiContext): UiResults {
       }
       const uid = request?.type === "openChest" ? request.payload.uid : undefined;
       suspense.resolve(result, now);
-      stage({ action: "openChest", point: chestPoint(uid) }); // the bag still shows it: its view comes later
+      // The bag still shows the chest: the new view arrives after the result.
+      stage({ action: "openChest", point: chestPoint(uid) });
       ui.windows.inventory.shake(uid ?? null);
     },
     onItem(result, request, now) {
