@@ -1,6 +1,6 @@
 /**
- * What happened in the game, told to whoever cares: sounds, effects and windows listen without the
- * combat code or the room messages knowing them.
+ * Event bus for what happens in the game. Sounds, effects and windows listen to it, so that the code for fights and
+ * messages needn't know them.
  */
 import type { EmptyPayload, EntityId, PotionKind, RareTier, Rarity } from "#shared/protocol/words";
 
@@ -17,7 +17,7 @@ export interface WorldSpotEvent {
   z: number;
 }
 
-/** `fresh`: not there before the player came. */
+/** `fresh`: dropped while the player was there, not before. */
 export interface LootDropEvent {
   id: string;
   x: number;
@@ -31,9 +31,9 @@ export interface LootGoneEvent {
   id: string;
 }
 
-/** Payloads are reused by those who emit: read them during the call, never keep them. */
+/** Payload objects are reused: read them during the call, and never keep them. */
 export interface GameEvents {
-  /** `self`: the own character hits or is hit. `dot`: damage over time, nobody strikes. */
+  /** `self`: the own character hits or is hit. `dot`: damage over time, so there is no attack to show. */
   hit: { targetId: EntityId; sourceId: EntityId; crit: boolean; skillId: string | null; self: boolean; dot?: boolean };
   cast: CastEvent;
   buff: { playerId: EntityId; skillId: string; self: boolean };
@@ -43,7 +43,7 @@ export interface GameEvents {
   pickup: { gold: boolean };
   /** The level after the attempt. */
   upgrade: { ok: boolean; plus: number };
-  /** `full`: five enchantments. */
+  /** `full`: the item now has all five enchantments. */
   enchant: { ok: boolean; full: boolean };
   bossSpawn: WorldSpotEvent;
   stoneBreak: WorldSpotEvent;
@@ -63,11 +63,11 @@ export interface GameEvents {
 type Listener<K extends keyof GameEvents> = (payload: GameEvents[K]) => void;
 
 export class GameEventBus {
-  // Lists are replaced, never changed: an emit under way keeps the one it started with.
+  // A list is replaced, never changed, so that listeners can be added or removed during an `emit`.
   private readonly listeners: { [K in keyof GameEvents]?: readonly Listener<K>[] } = {};
   private warned = false;
 
-  /** Returns the removal. */
+  /** Returns a function that removes the listener. */
   on<K extends keyof GameEvents>(event: K, listener: Listener<K>): () => void {
     this.setList(event, [...this.list(event), listener]);
     return () => {
@@ -100,5 +100,5 @@ export class GameEventBus {
 
 const NOBODY: readonly never[] = [];
 
-/** The one bus of the page. */
+/** The page's only instance. */
 export const gameEvents = new GameEventBus();

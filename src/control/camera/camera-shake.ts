@@ -1,9 +1,9 @@
-/** A short tremble of the camera. A weak one never cuts a strong one short. */
+/** Short camera shakes. A weak one never replaces a stronger one that is still running. */
 
 export type ShakeReason = "crit" | "critTaken" | "boss" | "bossSkill";
 
 export interface ShakePreset {
-  /** Metres. */
+  /** Amplitude in metres. */
   amp: number;
   ms: number;
 }
@@ -19,7 +19,7 @@ const HERTZ = { x: 23, y: 29, z: 19 };
 const VERTICAL_SHARE = 0.6;
 
 export class CameraShake {
-  /** Shakes that have begun. */
+  /** How many shakes have started so far. */
   count = 0;
   enabled = true;
   private amp = 0;
@@ -39,7 +39,7 @@ export class CameraShake {
     if (!on) this.stop();
   }
 
-  /** False when a stronger one runs. */
+  /** False if a stronger shake is still running. */
   start(preset: ShakePreset, now: number): boolean {
     if (!this.enabled || preset.amp <= 0 || preset.ms <= 0 || this.strength(now) > preset.amp) return false;
     this.count++;
@@ -57,7 +57,7 @@ export class CameraShake {
     this.offset.x = this.offset.y = this.offset.z = 0;
   }
 
-  /** What to add to the camera's target; one record, overwritten by the next call. */
+  /** The offset to add to the camera's target. Reuses its result. */
   update(now: number): Readonly<{ x: number; y: number; z: number }> {
     const strength = this.strength(now);
     if (strength === 0) {
@@ -71,7 +71,7 @@ export class CameraShake {
     return this.offset;
   }
 
-  /** Metres. */
+  /** The current amplitude in metres. */
   strength(now: number): number {
     const t = (now - this.startMs) / this.durMs;
     return this.amp > 0 && t >= 0 && t < 1 ? this.amp * (1 - t) ** 2 : 0;

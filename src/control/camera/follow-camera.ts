@@ -1,6 +1,6 @@
 /**
- * The camera that follows the own character: the right mouse button turns it, the wheel zooms. It
- * backs away from riders and rises by itself where a hill would come in between.
+ * The camera that follows the own character: the right mouse button turns it, the wheel zooms. It keeps a larger
+ * distance from a rider, and rises by itself where a hill would hide the character.
  */
 import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import type { ArcRotateCameraPointersInput } from "@babylonjs/core/Cameras/Inputs/arcRotateCameraPointersInput";
@@ -13,7 +13,7 @@ export interface FollowCamera {
   readonly shake: CameraShake;
   setMounted(on: boolean): void;
   setFeel(feel: CameraFeel): void;
-  /** Seconds; `snap` jumps there. */
+  /** `dt`: seconds. `snap`: jumps to the character instead of gliding. */
   follow(x: number, z: number, dt: number, snap?: boolean): void;
 }
 
@@ -25,20 +25,20 @@ export interface CameraFeel {
 
 export interface CameraGround {
   height(x: number, z: number): number;
-  /** Only then the camera rises over hills. */
+  /** If false, the ground is flat, and the camera needn't look for hills. */
   hasTerrain(): boolean;
 }
 
 const START = { alpha: -Math.PI / 2, beta: 1.05, radius: 10 };
-/** Metres. Not the farthest of all: the player's setting begins here and allows 10 to 30. */
+/** Default for the farthest zoom, metres. The player's setting can change it to 10 to 30. */
 const CAMERA_MAX_RADIUS = 15;
 const ZOOM = { min: 4, max: CAMERA_MAX_RADIUS };
 const TILT = { min: 0.3, max: 1.42 };
 const EYE_HEIGHT = 1.2;
-/** Metres: the target rises, both zoom limits grow. */
+/** While riding, the camera's target is this much higher, and both zoom limits are this much larger, metres. */
 const MOUNTED_CAMERA = { lift: 0.75, back: 2.2 };
 const DRAG_PIXELS = 500;
-/** Radians a second in which the camera comes down again behind a hill. */
+/** Speed at which the camera sinks again behind a hill, radians per second. */
 const RELAX_SPEED = 0.6;
 
 export function createFollowCamera(scene: Scene, canvas: HTMLCanvasElement, ground: CameraGround): FollowCamera {
@@ -63,7 +63,7 @@ export function createFollowCamera(scene: Scene, canvas: HTMLCanvasElement, grou
   camera.inputs.removeByType("ArcRotateCameraKeyboardMoveInput");
   (camera.inputs.attached.pointers as ArcRotateCameraPointersInput).buttons = [2];
   camera.attachControl();
-  // by itself the right button moves the target
+  // By default, the engine pans with the right button.
   camera.movement.input.inputMap = [
     { source: "pointer", button: 2, interaction: "rotate" },
     { source: "wheel", interaction: "zoom" },
@@ -74,9 +74,9 @@ export function createFollowCamera(scene: Scene, canvas: HTMLCanvasElement, grou
   const smoothed = camera.target.clone();
   let maxZoom = ZOOM.max;
   let mounted = false;
-  /** 0 on foot, 1 in the saddle. */
+  /** Blends between the two camera distances: 0 on foot, 1 while riding. */
   let ride = 0;
-  /** What the hills take off the tilt that the player chose. */
+  /** How far hills raise the camera above the tilt that the player chose, radians. */
   let lift = 0;
 
   const limitZoom = () => {
@@ -96,7 +96,7 @@ export function createFollowCamera(scene: Scene, canvas: HTMLCanvasElement, grou
   };
 
   const clearHills = (dt: number) => {
-    const chosen = Math.min(TILT.max, camera.beta + lift); // else dragging on against a hill would add up
+    const chosen = Math.min(TILT.max, camera.beta + lift); // limited, else dragging against a hill would add up
     const lowest = camera.lowerBetaLimit ?? 0.1;
     const need = chosen - terrainSafeBeta(camera.target, camera.alpha, chosen, camera.radius, ground.height, lowest);
     lift = need >= lift ? need : Math.max(need, lift - RELAX_SPEED * dt);
@@ -130,7 +130,7 @@ export function createFollowCamera(scene: Scene, canvas: HTMLCanvasElement, grou
   };
 }
 
-/** Pixels a radian: the engine divides by them, so less is faster. */
+/** Converts the player's setting to pixels per radian. The engine divides by this value, so a smaller one is faster. */
 export function cameraDragSpeed(sens: number, invertY: boolean): { x: number; y: number } {
   const x = DRAG_PIXELS / Math.min(4, Math.max(0.1, sens || 1));
   return { x, y: invertY ? -x : x };
@@ -139,7 +139,7 @@ export function cameraDragSpeed(sens: number, invertY: boolean): { x: number; y:
 const SIGHT_POINTS = 8;
 const CLEARANCE = 0.6;
 
-/** Raises the camera, by lowering its beta, until the way to the character is clear of the ground. */
+/** Raises the camera, by lowering its `beta`, until no hill stands between it and the character. */
 export function terrainSafeBeta(
   target: Readonly<{ x: number; y: number; z: number }>,
   alpha: number,

@@ -4,5 +4,5 @@ export interface ScreenPoint {
   y: number;
 }
 
-/** `project` of the entity view: metres, the height from the ground; false outside the camera's view. */
+/** Type of the entity view's `project`. `height`: metres above the ground. False if the point is out of view. */
 export type Project = (x: number, height: number, z: number, out: ScreenPoint) => boolean;

@@ -1,18 +1,18 @@
-/** Turns the character towards the nearest enemy in reach, so that blows land. */
+/** Turns the character towards the nearest enemy in reach, so that its attacks hit. */
 
 import { wrapAngle } from "#control/movement/angles";
 import { groundDistance } from "#shared/ground-distance";
 import type { Point } from "#shared/protocol/words";
 
-/** Radians: every direction counts. */
+/** Half of a full circle: enemies in every direction count. */
 const AIM_HALF_CONE = Math.PI;
 
 export interface AimTarget extends Point {
-  /** Radius of the body. */
+  /** Radius of the body, metres. */
   r: number;
 }
 
-/** The facing to attack in; the given one when nobody is in reach. `halfCone` in radians. */
+/** Returns the facing towards the best target, or `facing` if no enemy is in reach. `halfCone`: radians. */
 export function aimAssist(
   position: Readonly<Point>,
   facing: number,

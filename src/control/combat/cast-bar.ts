@@ -1,4 +1,4 @@
-/** A bar that fills while something is being cast: by the player, by a boss, by a horse on its way. */
+/** A bar that fills during a cast: the player's, a boss's, or the calling of the horse. */
 import { appendEl } from "#platform/page/elements";
 import "./cast-bar.css";
 
@@ -15,7 +15,7 @@ export class CastBar {
   private name = "";
   private width = "";
 
-  /** Appended to its host; hidden at first. */
+  /** Appends the bar to `host`, hidden. */
   constructor(host: HTMLElement) {
     this.el = appendEl("div", "cast-bar", host);
     this.el.hidden = true;
@@ -23,7 +23,7 @@ export class CastBar {
     this.text = appendEl("span", "cast-text", this.el);
   }
 
-  /** Writes only what changed; null hides it. */
+  /** Null hides the bar. Writes to the document only what has changed. */
   set(state: Readonly<CastBarState> | null): void {
     if (this.el.hidden !== (state === null)) this.el.hidden = state === null;
     if (state === null) return;

@@ -1,10 +1,10 @@
-/** The own cast: while it runs, only one more press is kept, and only close to its end. */
+/** While the player casts a skill, others are locked. One skill key, pressed shortly before the end, is queued. */
 
 export class CastLock {
   private start = 0;
   private until = 0;
   private queued: number | null = null;
-  /** On the skill bar; -1 for a skill that is not there. */
+  /** The skill's slot on the skill bar; -1 if it has none. */
   index = -1;
   skillId = "";
 
@@ -29,14 +29,14 @@ export class CastLock {
     return now >= this.until ? 1 : (now - this.start) / (this.until - this.start);
   }
 
-  /** A skill key during the cast. */
+  /** Call it when a skill key is pressed during the cast. */
   press(index: number, now: number): "queued" | "ignored" {
     if (this.queued !== null || this.until - now > this.bufferMs) return "ignored";
     this.queued = index;
     return "queued";
   }
 
-  /** The kept press, once the cast is over. */
+  /** Returns the queued slot once the cast is over. */
   takeDue(now: number): number | null {
     if (this.queued === null || this.locked(now)) return null;
     const due = this.queued;
@@ -44,14 +44,14 @@ export class CastLock {
     return due;
   }
 
-  /** Ends the cast of that skill, or any. */
+  /** Ends the cast if it is of this skill; without an argument, ends any. */
   cancel(skillId?: string): void {
     if (skillId !== undefined && skillId !== this.skillId) return;
     this.until = this.start;
     this.queued = null;
   }
 
-  /** When the next swing can begin. */
+  /** When the cast ends. */
   get end(): number {
     return this.until;
   }

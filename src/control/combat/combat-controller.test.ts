@@ -211,7 +211,7 @@ test("the held key goes on picking up, past what was asked for and what belongs 
   drops.locked = { x: 0.5, ownerId: "other", lockUntil: Date.now() + 60_000 };
   for (let now = 16; now < 380; now += 16) combat.loot.holdPickup(now, true);
   expect(sent("pickup")).toEqual([{ dropId: "a" }, { dropId: "b" }]);
-  delete drops.a; // the room may lose it before the answer comes
+  delete drops.a; // the room may remove the drop before the answer arrives
   combat.onResult({ action: "pickup", ok: true }, asked("pickup", { dropId: "a" }, 0), 390);
   expect(hud.notice).toHaveBeenLastCalledWith("Kılıç alındı", "ok");
   combat.onResult({ action: "pickup", ok: false, message: "Çantan dolu" }, asked("pickup", { dropId: "b" }, 350), 400);
@@ -226,7 +226,7 @@ test("what is picked up has its own name, though a party hears of its gold by an
     ore: { x: 2, itemId: "Demir" },
   };
   for (let press = 0; press < 3; press++) combat.loot.pickup();
-  drops = {}; // the room may lose them before the answers come
+  drops = {}; // the room may remove the drops before the answers arrive
   combat.onResult({ action: "partyGold", ok: true, gold: 50 }, null, 100);
   const requests = ["coins", "pelt"].map((dropId) => asked("pickup", { dropId }, 0));
   for (const request of requests) combat.onResult({ action: "pickup", ok: true }, request, 100);

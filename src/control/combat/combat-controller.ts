@@ -1,7 +1,7 @@
 /**
- * The player's side of a fight: the held attack and the four skills. The server decides every hit, cost and
- * cooldown; what is started here at once is what a key press must feel like, and the answer confirms it or takes it
- * back.
+ * The player's side of a fight: the held attack and the four skills. The server decides every hit, cost and cooldown.
+ * So that keys react at once, the client starts animations and cooldowns without waiting; the answer confirms or undoes
+ * them.
  */
 
 import { withKeyNames } from "#control/input/key-placeholders";
@@ -22,7 +22,7 @@ import { type DamageKind, damageText } from "./damage-text";
 import { type Drops, type LootHud, LootPickup, type LootPickupOptions } from "./loot-pickup";
 import { type SkillBlock, type SlotSkill, skillBlockReason, skillSlots } from "./skill-slots";
 
-/** `nearestBoss` of the entity view, for the boss bar. */
+/** What the entity view's `nearestBoss` returns, for the boss bar. */
 export interface NearestBossInfo {
   id: EntityId;
   name: string;
@@ -31,7 +31,7 @@ export interface NearestBossInfo {
   enraged: boolean;
 }
 
-/** Numbers that rise over bodies; heights count from the ground. */
+/** The damage numbers that float above bodies. `height`: metres above the ground. */
 export interface CombatNumbers {
   readonly showHits: boolean;
   spawn(x: number, height: number, z: number, text: string, crit: boolean, classes: string, now: number): void;
@@ -46,14 +46,14 @@ export interface CombatOptions<Bar extends CombatSkillBar> extends LootPickupOpt
   cameraFacing(): number;
   /** Turns the character and sends the facing at once. */
   faceNow(facing: number): void;
-  /** The server may hear nothing: a new strike waits until it answers. */
+  /** True while the server may not receive our messages: a new attack then waits until it answers. */
   isSilent(): boolean;
-  /** The input holds the attack, or the autopilot wants it. */
+  /** True while the player holds the attack key or button, or the autopilot attacks. */
   attackHeld(): boolean;
   autoFacing(): number | null;
-  /** Target of the target frame. */
+  /** The monster in the target frame. */
   targetId(): EntityId | null;
-  /** First of: autopilot, target frame, player frame, duel opponent. */
+  /** The first of these that exists: the targets of autopilot, target frame and player frame, the duel opponent. */
   skillTarget(): EntityId | null;
   bossCast(id: EntityId, now: number): Readonly<CastBarState> | null;
   makeSkillBar(slots: readonly (SlotSkill | null)[], cooldowns: CooldownTracker, use: (slot: number) => void): Bar;
@@ -62,24 +62,24 @@ export interface CombatOptions<Bar extends CombatSkillBar> extends LootPickupOpt
 /** What the controller calls on `SkillBar`. */
 export interface CombatSkillBar {
   update(now: number, mana: number, dead: boolean): void;
-  /** Null without a cast; -1 for a skill that is not on the bar. */
+  /** `slot`: null without a cast; -1 for a skill that is not on the bar. */
   setCast(slot: number | null, progress: number): void;
   flash(slot: number): void;
 }
 
 /** What the controller calls on `GameHud`. */
 export interface CombatHud extends LootHud {
-  /** Whole seconds; null hides it. */
+  /** `seconds` until the respawn, whole; null hides the death screen. */
   setDeath(seconds: number | null, now: number): void;
-  /** Null hides it. */
+  /** Null hides the boss bar. */
   setBoss(boss: (NearestBossInfo & { cast: Readonly<CastBarState> | null }) | null): void;
 }
 
 /** What the controller calls on `EntityView`. */
 export interface CombatEntities extends Drops {
-  /** Valid until the next call. */
+  /** Reuses its result: valid until the next call. */
   aimTargets(inArena: boolean): readonly Readonly<AimTarget>[];
-  /** `y`: 0.9 of the body, from the ground. */
+  /** Where damage numbers start. `y`: at 90 % of the body's height, counted from the ground. */
   anchor(id: EntityId, out: Point & { y: number }): boolean;
   nearestBoss(x: number, z: number, range: number): NearestBossInfo | null;
   selfSkill(skillId: string, now: number, castMs: number): void;
@@ -88,9 +88,9 @@ export interface CombatEntities extends Drops {
   onCast(message: CastMessage, now: number): void;
 }
 
-/** A skill key this close to the end of a cast still counts. */
+/** A skill key that is pressed this shortly before the end of a cast is queued. */
 const CAST_BUFFER_MS = 250;
-/** Shorter casts show no bar. */
+/** Casts shorter than this show no cast bar. */
 const CAST_BAR_MS = 350;
 
 /** Metres. */
@@ -136,12 +136,12 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     this.selfCast.el.classList.add("self-cast");
   }
 
-  /** The attack hold as sent. */
+  /** Whether the attack is held, as last sent to the server. */
   get attacking(): boolean {
     return this.sentHeld;
   }
 
-  /** Metres. */
+  /** Reach of the normal attack, metres. */
   basicReach(): number {
     const { map, me } = this.options;
     const range = map.classes[this.cls]?.attackRange ?? DEFAULTS.attackRange;
@@ -149,17 +149,17 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     return fight ? mountedAttackRange(fight, this.cls, range, me()?.mounted ?? false) : range;
   }
 
-  /** Facing to attack in while standing. `extra`: metres beyond the reach of a blow. */
+  /** The facing to attack in while standing. `extra`: metres added to the reach in which targets are looked for. */
   aim(extra = 0): number {
     return this.options.autoFacing() ?? this.assist(this.options.cameraFacing(), extra);
   }
 
-  /** Facing to attack in on the way. */
+  /** The facing to attack in while walking. */
   aimWhileMoving(moveFacing: number): number {
     return this.assist(moveFacing, 0);
   }
 
-  /** `again` after a reconnection: sends the hold even when it did not change. */
+  /** Tells the server whether the attack is held. `again`: sends it even if it hasn't changed, after a reconnection. */
   syncAttack(now: number, again = false): void {
     const { me, attackHeld, isSilent, faceNow } = this.options;
     const player = me();
@@ -173,7 +173,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     this.sendHeld(held, now);
   }
 
-  /** 0 to 3. */
+  /** `slot`: 0 to 3. */
   useSkill(slot: number, now: number): void {
     const { map, hud, entities, me, self, isCutOff, send, faceNow, skillTarget } = this.options;
     const skill = this.slots[slot];
@@ -199,7 +199,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
 
     const castMs = skillCastMs(skill, Math.max(1, rank));
     this.castLock.begin(now, castMs, slot, skill.id);
-    const isDash = skill.kind === "dash"; // its animation comes with the server's answer
+    const isDash = skill.kind === "dash"; // its animation starts with the server's answer
     if (!isDash && skill.kind !== "buff") faceNow(this.aim(SKILL_AIM_BONUS));
     const isTargeted = isDash || skill.spell?.shape === "single" || (skill.spell?.targetRange ?? 0) > 0;
     const targetId = isTargeted ? skillTarget() : null;
@@ -209,7 +209,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     this.skillBar.flash(slot);
   }
 
-  /** To a skill or a pick-up, own or the party's. */
+  /** Handles the results of skills and of picking up loot, including gold that a party member picked up. */
   onResult(result: ActionResult, request: SentRequest | null, now: number): void {
     const { action, ok, message, gold } = result;
     if (!ok && message) this.options.hud.notice(message, "error");
@@ -218,14 +218,15 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     if (ok && gold) this.floatGold(gold, now);
   }
 
-  /** Casts that the server started by itself lock as well. */
+  /** Casts that the server has started by itself also lock the other skills. */
   onCast(message: CastMessage, now: number): void {
     const { entities, selfId } = this.options;
     entities.onCast(message, now);
     const { sourceId, skillId, castMs } = message;
     if (sourceId !== selfId || !skillId || !castMs || this.castLock.locked(now)) return;
     const isLateAnswer = skillId === this.castLock.skillId && now - this.castLock.end < ANSWER_MS;
-    if (isLateAnswer) return; // on a slow line the cast that a key began is over by now
+    // On a slow line, the answer to a skill key can arrive after its cast is already over.
+    if (isLateAnswer) return;
     this.castLock.begin(
       now,
       castMs,
@@ -234,7 +235,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     );
   }
 
-  /** While the server fights for the player: what it does looks as if a key had been pressed. */
+  /** During the automatic hunt: shows the server's casts and attacks as if the player had pressed the keys. */
   showOwnCast({ skillId, castMs = 0 }: CastMessage, now: number): void {
     const { entities, map, self } = this.options;
     if (skillId) {
@@ -276,7 +277,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     this.loot.showPrompt();
   }
 
-  /** When the page loses the focus. */
+  /** Call it when the page loses the focus: no key release will arrive. */
   release(): void {
     if (this.sentHeld) this.sendHeld(false, performance.now());
   }
@@ -314,11 +315,11 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     if (dead === (this.diedAt !== null)) return;
     this.diedAt = dead ? now : null;
     if (!dead) return;
-    this.sentHeld = false; // the server lets go by itself
+    this.sentHeld = false; // the server stops the attack by itself
     this.castLock.cancel();
   }
 
-  /** Only what is seen: the server paces the real blows. */
+  /** Only the animation: the server decides when the attacks really hit. */
   private swing(view: SelfView, isStunned: boolean, now: number): void {
     const { entities } = this.options;
     if (this.castLock.locked(now)) this.nextSwingAt = this.castLock.end;
@@ -366,7 +367,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
   }
 }
 
-// Scratch: overwritten by every call.
+// Reused objects, overwritten by every call.
 const anchor = { x: 0, y: 0, z: 0 };
 const shownBoss: NearestBossInfo & { cast: Readonly<CastBarState> | null } = {
   id: "",

@@ -1,9 +1,9 @@
 /**
- * Cooldowns start when the request is sent, so a key answers at once. The server's answer then moves
- * the cooldown to where the server has it, or takes it back.
+ * Cooldowns start when the request is sent, so that a key reacts at once. The server's answer then corrects the
+ * cooldown or undoes it.
  */
 
-/** By skill id, or by potion key. */
+/** Each cooldown has an id: a skill's, or the key from `potionCooldownKey`. */
 export class CooldownTracker {
   private readonly running = new Map<string, { start: number; end: number }>();
 
@@ -11,7 +11,7 @@ export class CooldownTracker {
     return this.remainingMs(id, now) > 0;
   }
 
-  /** Share that is left. */
+  /** The share of the cooldown that is left: 1 at its start, 0 at its end. */
   fraction(id: string, now: number): number {
     const entry = this.running.get(id);
     if (!entry || now >= entry.end) return 0;
@@ -26,18 +26,20 @@ export class CooldownTracker {
     this.running.set(id, { start: now, end: now + ms });
   }
 
-  /** The server has another time for it. */
+  /** The server has named the time that is left. */
   extend(id: string, now: number, ms: number): void {
     this.start(id, now, ms);
   }
 
-  /** The server began between sending and answering: the cooldown counts from the middle. */
+  /**
+   * The server started the cooldown at some time between our request and its answer, so it is counted from the middle.
+   */
   confirm(id: string, sentAt: number, now: number): void {
     const asked = this.startedBy(id, sentAt);
     if (asked) this.start(id, (asked.start + now) / 2, asked.end - asked.start);
   }
 
-  /** Takes back what the refused request began, not what the server has begun meanwhile. */
+  /** Undoes the cooldown that the refused request started, but not one that the server has started since. */
   reject(id: string, sentAt: number): void {
     if (this.startedBy(id, sentAt)) this.running.delete(id);
   }
@@ -46,7 +48,7 @@ export class CooldownTracker {
     this.running.clear();
   }
 
-  /** Whatever began after the request was not begun by it. */
+  /** The cooldown, unless it was started after this request was sent. */
   private startedBy(id: string, sentAt: number): { start: number; end: number } | undefined {
     const entry = this.running.get(id);
     return entry && entry.start <= sentAt ? entry : undefined;

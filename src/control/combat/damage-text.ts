@@ -1,7 +1,7 @@
-/** What the number over a body says, and the style class that goes with it. */
+/** Text and style class of the number that floats above a body when it is hit. */
 import type { DamageMessage } from "#shared/protocol/combat-messages";
 
-/** From the own character's view. */
+/** The own character is hit, hits, or isn't involved. */
 export type DamageKind = "hurt" | "dealt" | "other";
 
 export function damageText(message: DamageMessage, kind: DamageKind): { text: string; style: string } {

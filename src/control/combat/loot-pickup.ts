@@ -1,4 +1,4 @@
-/** Picking up loot: by a press, by holding the key, and the line that says what lies in reach. */
+/** Picking up loot, by pressing or by holding the key, and the prompt that names the loot in reach. */
 
 import { keyBindings } from "#control/input/key-bindings";
 import type { Notice } from "#platform/page/notice";
@@ -21,19 +21,19 @@ export interface LootPickupOptions {
   me(): PlayerState | null;
   /** The predicted position. */
   pos(): Readonly<Point> | null;
-  /** The connection is lost: what is asked for now would happen when it is back. */
+  /** True while the connection is lost: requests would be queued, and take effect only when it is back. */
   isCutOff(): boolean;
-  /** Locks are told in the server's time. */
+  /** Needed for loot that is locked for others until a server time. */
   serverNow(): ServerTime;
 }
 
 export interface LootHud {
   notice: Notice;
-  /** Null hides it. */
+  /** Null hides the prompt. */
   setPrompt(text: string | null, locked?: boolean): void;
 }
 
-/** What lies on the ground. */
+/** The loot that lies on the ground. */
 export interface Drops {
   dropPoints(): Iterable<DropPoint>;
   drop(id: string): DropState | undefined;
@@ -45,10 +45,12 @@ export type DropPoint = Readonly<Point & { id: string }>;
 /** Metres. */
 const RANGE_ALLOWANCE = 0.1;
 const PROMPT_ALLOWANCE = 1.5;
-/** The held key: first repeat, and how long a drop that was asked for is left alone. */
+/** While the key is held: delay until the first repeat, and until the same drop is requested again. */
 const HOLD_FIRST_MS = 350;
 const HOLD_RETRY_MS = 1500;
-/** Whoever presses the key again and again does so more quickly. */
+/**
+ * For this long after the last loot, a press does nothing else: players who press the key again and again are faster.
+ */
 const CALM_MS = 500;
 
 const DEFAULTS = { pickupRange: 2.5, pickupHoldMs: 200 };
@@ -58,9 +60,9 @@ export class LootPickup {
   private isRefused = false;
   private offeredAt = Number.NEGATIVE_INFINITY;
   private readonly tried = new Map<string, number>();
-  /** What was asked for, by id and in this order: the room may lose it before the answer comes. */
+  /** Requested drops by id, in order. Kept here because the room may remove a drop before the answer arrives. */
   private readonly asked = new Map<string, { name: string; isGold: boolean }>();
-  /** What was asked for and not refused. */
+  /** Ids of drops that were requested and not refused. */
   private readonly coming = new Set<string>();
   private holdArmed = false;
   private nextHoldAt: number | null = null;
@@ -70,19 +72,20 @@ export class LootPickup {
     this.range = (options.map.rules.pickupRange ?? DEFAULTS.pickupRange) + RANGE_ALLOWANCE;
   }
 
-  /** Loot that the player may take now. */
+  /** True if the player can take loot now. */
   get lootInReach(): boolean {
     return this.takeable;
   }
 
-  /** Whether the player has it, if it lies there no more. */
+  /** Whether the player has requested this drop: if it disappears, the player probably has it. */
   isComing(id: string): boolean {
     return this.coming.has(id);
   }
 
   /**
-   * False leaves the key to what stands here: when the prompt offers nothing, and once after a refusal, since with a full
-   * bag one has to reach the merchant. Right after a find the key does nothing else: the press was meant for one more.
+   * Takes the loot that the prompt offers. Returns false if the key may do something else, such as talking to an NPC:
+   * if nothing is offered, and once after a refusal, because a player with a full bag has to reach the merchant.
+   * Shortly after the last loot it still returns true: that press was meant for more loot.
    */
   takeOffered(now: number): boolean {
     if (this.takeable && !this.isRefused) {
@@ -101,7 +104,7 @@ export class LootPickup {
     if (!position || me()?.dead || isCutOff()) return;
     const nearest = (isWanted?: (id: string) => boolean) =>
       nearestId(this.options.entities.dropPoints(), position, this.range, isWanted);
-    // On a slow line what was asked for still lies there.
+    // On a slow line, drops that were already requested still lie there, so others come first.
     const id = nearest((drop) => this.isFree(drop) && !this.asked.has(drop)) ?? nearest(this.isFree) ?? nearest();
     if (id === null) {
       hud.notice("Yakında alınacak ganimet yok", "info");
@@ -111,7 +114,7 @@ export class LootPickup {
     this.askFor(id, performance.now());
   }
 
-  /** Right before `frame`. Repeats only after a press has picked something up. */
+  /** Call it right before `frame`. A held key repeats only if its press has requested loot. */
   holdPickup(now: number, held: boolean): void {
     if (!held) {
       this.holdArmed = false;
@@ -124,7 +127,7 @@ export class LootPickup {
     if (now >= this.nextHoldAt) this.askForNearest(now);
   }
 
-  /** By itself: its search would cost memory in every frame. */
+  /** A function of its own, because its closures would otherwise be allocated in every frame. */
   private askForNearest(now: number): void {
     const { map, me, pos, isCutOff } = this.options;
     this.nextHoldAt = now + (map.rules.feel?.pickupHoldMs ?? DEFAULTS.pickupHoldMs);
@@ -134,7 +137,7 @@ export class LootPickup {
     if (id !== null) this.askFor(id, now);
   }
 
-  /** The nearest that the player may take and has not just asked for. */
+  /** The nearest drop that the player may take and has not just requested. */
   private nextPickupDrop(position: Readonly<Point>, now: number): string | null {
     return nearestId(this.options.entities.dropPoints(), position, this.range, (id) => {
       const triedAt = this.tried.get(id) ?? Number.NEGATIVE_INFINITY;
@@ -142,7 +145,7 @@ export class LootPickup {
     });
   }
 
-  /** The player may take it. What others have found goes after it, however near it lies. */
+  /** Whether the player may take the drop. Loot that is locked for others is chosen only if there is no other. */
   private readonly isFree = (id: string): boolean => {
     const { entities, selfId, serverNow } = this.options;
     const drop = entities.drop(id);
@@ -150,8 +153,9 @@ export class LootPickup {
   };
 
   /**
-   * After a refusal the held key rests. Of a party's gold the server may tell by `partyGold`, in place of an answer or
-   * beside one that names no gold: an answer belongs to the next drop of its kind, and if there is none, to its own.
+   * A refusal stops the repeats of the held key. In a party, the result for gold may be `partyGold`, instead of the
+   * answer or in addition to one without an amount. So a result is matched with the next requested drop of its kind
+   * (gold or item), and if there is none, with the drop of its own request.
    */
   onResult({ ok, gold = 0 }: Pick<ActionResult, "ok" | "gold">, request: SentRequest | null): void {
     if (!ok) this.holdArmed = false;
@@ -167,7 +171,8 @@ export class LootPickup {
     const next = asked.findIndex(([, { isGold }], i) => i >= own && isGold === gold > 0);
     const answered = ok && next >= 0 ? next : own;
     for (const [id] of asked.slice(0, answered + 1)) this.asked.delete(id);
-    const name = gold > 0 ? goldAmountText(gold) : asked[answered]?.[1].name; // a party shares its gold
+    // Names the amount in the result, not in the drop: a party shares its gold.
+    const name = gold > 0 ? goldAmountText(gold) : asked[answered]?.[1].name;
     if (ok && name) this.options.hud.notice(`${name} alındı`, "ok");
   }
 
@@ -207,7 +212,7 @@ export class LootPickup {
   }
 }
 
-/** On equal distances the smaller id. */
+/** At the same distance, the drop with the smaller id. */
 function nearestId(
   drops: Iterable<DropPoint>,
   position: Readonly<Point>,

@@ -1,4 +1,4 @@
-/** Notices when a monster dies, also one that the server removes in the moment of the last blow. */
+/** Notices when a monster dies, even if the server removes it at the last hit, without ever marking it as dead. */
 import type { EntityId, Point } from "#shared/protocol/words";
 
 export interface WatchedMonster {
@@ -11,7 +11,7 @@ interface Seen extends Point {
   hitAt: number;
 }
 
-/** Gone this soon after a blow means killed. */
+/** A monster that disappears this soon after a hit counts as killed. */
 const KILLED_MS = 1500;
 
 export class MonsterDeathWatcher {
@@ -22,7 +22,7 @@ export class MonsterDeathWatcher {
     if (seen) seen.hitAt = now;
   }
 
-  /** With the entity view's monsters. */
+  /** `monsters`: those of the entity view. */
   update(
     monsters: ReadonlyMap<EntityId, WatchedMonster>,
     isWatched: (type: string) => boolean,

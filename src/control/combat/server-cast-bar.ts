@@ -1,16 +1,16 @@
 import { CastBar } from "./cast-bar";
 import { castProgress } from "./cast-progress";
 
-/** The server's word that it is over may have got lost with the line. */
+/** The bar disappears this long after the cast's end: the server's message about the end may have been lost. */
 const END_WITHIN_MS = 5_000;
 
-/** Fills while the server counts, and stays full until it says that it is over. */
+/** Cast bar of a cast that the server times. It stays full until the server reports the end. */
 export class ServerCastBar {
   private readonly bar: CastBar;
-  /** What it shows; changed in place. */
+  /** What the bar shows; changed in place. */
   private readonly state = { name: "", progress: 0 };
   private from = 0;
-  /** 0 without a cast. */
+  /** Length of the cast; 0 without one. */
   private ms = 0;
 
   constructor(host: HTMLElement) {

@@ -2,12 +2,14 @@
 import type { SkillDef } from "#shared/protocol/catalogue/skills";
 import type { ClassId } from "#shared/protocol/words";
 
-/** Below those that have one. */
+/** Sorts skills without a key after the others. */
 const NO_KEY = 99;
 
 export type SlotSkill = SkillDef & { id: string };
 
-/** Four entries, null for an empty slot. The first skill of the catalogue gets the key. */
+/**
+ * Returns four entries, null for an empty slot. If two skills have the same key, the first in the catalogue gets it.
+ */
 export function skillSlots(skills: Readonly<Record<string, SkillDef>>, cls: ClassId): readonly (SlotSkill | null)[] {
   const slots: (SlotSkill | null)[] = [null, null, null, null];
   for (const [id, skill] of Object.entries(skills)) {
@@ -17,7 +19,7 @@ export function skillSlots(skills: Readonly<Record<string, SkillDef>>, cls: Clas
   return slots;
 }
 
-/** All that a class can use, in the order of their keys. */
+/** All active skills of a class, in the order of their keys. */
 export function activeSkills(skills: Readonly<Record<string, SkillDef>>, cls: ClassId): SlotSkill[] {
   return Object.entries(skills)
     .flatMap(([id, skill]) => (skill.cls === cls && skill.kind !== "passive" ? [{ ...skill, id }] : []))

@@ -1,4 +1,4 @@
-/** Full screen, on phones lying on their side. Browsers may refuse either. */
+/** Turns full screen on or off, and locks phones to landscape. Browsers may refuse either. */
 export async function toggleFullscreen(): Promise<void> {
   try {
     if (document.fullscreenElement) {
@@ -7,12 +7,12 @@ export async function toggleFullscreen(): Promise<void> {
     }
     await document.documentElement.requestFullscreen({ navigationUI: "hide" });
   } catch {
-    // Some phones turn their screen all the same.
+    // Try the orientation lock anyway: some phones allow it without full screen.
   }
   try {
     const orientation = screen.orientation as ScreenOrientation & { lock?: (to: string) => Promise<void> };
     await orientation.lock?.("landscape");
   } catch {
-    // The player turns the phone by hand.
+    // Without the lock, the player has to turn the phone.
   }
 }

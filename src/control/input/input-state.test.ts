@@ -13,7 +13,7 @@ const key = (type: "keydown" | "keyup", code: string, target: EventTarget = wind
   target.dispatchEvent(event);
   return event;
 };
-/** `buttons`: all that are held now; 1 is the left one, 2 the right one. */
+/** `buttons`: bit mask of the held buttons; 1 is the left one, 2 the right one. */
 const pointer = (type: "pointerdown" | "pointermove" | "pointerup", buttons: number, x = 0, button = 0) =>
   canvas.dispatchEvent(new PointerEvent(type, { clientX: x, clientY: 0, button, buttons, bubbles: true }));
 
@@ -30,7 +30,7 @@ test("opposite keys cancel out, and the stick beats them", () => {
   const changed = vi.fn();
   input.onChange = changed;
   key("keydown", "KeyW");
-  key("keydown", "KeyW"); // repeats itself while held
+  key("keydown", "KeyW"); // the browser repeats the event while the key is held
   key("keydown", "KeyS");
   expect(input.axes).toEqual({ right: 0, forward: 0 });
   key("keyup", "KeyS");
@@ -51,9 +51,9 @@ test("keys typed into a field do nothing in the game", () => {
   expect(input.attackHeld).toBe(false);
   expect(action).not.toHaveBeenCalled();
   key("keydown", "Enter", field);
-  key("keydown", "Enter", window, true); // still held when the field has closed
+  key("keydown", "Enter", window, true); // a repeat: the key is still held after the field has closed
   expect(key("keydown", "Tab").defaultPrevented).toBe(true);
-  key("keydown", "Escape", field); // closes the window around it
+  key("keydown", "Escape", field); // Escape also works in fields: it closes the window around them
   expect(action.mock.calls).toEqual([["targetNext"], ["menu"]]);
 });
 

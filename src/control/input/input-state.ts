@@ -1,6 +1,6 @@
 /**
- * Keys, mouse and touch in one: how the player wants to move, whether the attack is held, which action
- * was pressed. Nobody else needs to know where it came from.
+ * Combines keys, mouse and touch: how the player wants to move, whether the attack is held, which action was pressed.
+ * The rest of the game needn't know which device it came from.
  */
 import { isFinger } from "./finger";
 import { type ActionId, isBindable, isWindowAction, type KeyBindings, keyBindings } from "./key-bindings";
@@ -14,19 +14,19 @@ interface PendingClick {
   timer: ReturnType<typeof setTimeout>;
 }
 
-/** A press up to here is a click on the ground, a longer one an attack. */
+/** A press that is shorter and moves less than this is a click on the ground; any other is an attack. */
 const CLICK = { ms: 170, px: 6 };
 
 const MOVE_ACTIONS: ReadonlySet<string> = new Set(["moveForward", "moveBack", "moveLeft", "moveRight"]);
-/** Browsers scroll, search, open menus and move the focus on these. */
+/** Keys with which browsers scroll, search, open menus or move the focus. */
 const PAGE_KEYS = /^(.|Tab|F\d+)$/u;
 
-/** Callbacks get page pixels. */
+/** The callbacks get coordinates in page pixels. */
 export class InputState {
   onChange: (() => void) | null = null;
   onAttackChange: (() => void) | null = null;
   onAction: ((action: ActionId) => void) | null = null;
-  /** True holds a left press back as a possible ground click. */
+  /** If it returns true, a left press doesn't attack at once, because it may become a click on the ground. */
   deferAttack: ((x: number, y: number) => boolean) | null = null;
   onGroundClick: ((x: number, y: number) => void) | null = null;
   onBlur: (() => void) | null = null;
@@ -60,7 +60,7 @@ export class InputState {
     });
   }
 
-  /** -1 to 1; a reused record. */
+  /** Each from -1 to 1. Reuses its result. */
   get axes(): Readonly<{ right: number; forward: number }> {
     if (this.stick.right !== 0 || this.stick.forward !== 0) return this.stick;
     this.keyAxes.right = Number(this.held("moveRight")) - Number(this.held("moveLeft"));
@@ -94,12 +94,12 @@ export class InputState {
     else this.touchHeld.delete(action);
   }
 
-  /** As a key press would. */
+  /** Does the same as pressing the action's key. */
   press(action: ActionId): void {
     this.onAction?.(action);
   }
 
-  /** Forgets everything without a callback. */
+  /** Releases everything without calling the callbacks. */
   clear(): void {
     this.dropPendingClick();
     this.down.clear();
@@ -114,7 +114,7 @@ export class InputState {
   }
 
   private keyDown(event: KeyboardEvent): void {
-    // Escape closes what the field stands in, unless the field had a use for it.
+    // Escape also works in text fields, where it closes the window around them.
     if (event.metaKey || (event.code !== "Escape" && takesTyping(event.target))) return;
     const action = this.keys.action(event.code);
     if (this.isShortcut(event, action)) return;
@@ -122,21 +122,24 @@ export class InputState {
     if (this.down.has(event.code)) return;
     this.down.add(event.code);
     if (action === null) return;
-    // A key that closed a text field and is still held repeats itself in the world.
+    // Ignores repeats: Enter closes the chat field, and while it is still held, its repeats arrive in the world.
     if (!this.tellHold(action) && !event.repeat) this.onAction?.(action);
   }
 
-  /** Ctrl+C copies from the chat and Ctrl+5 changes the tab: they open and use up nothing, unless the player plays with Ctrl. */
+  /**
+   * Browser shortcuts such as Ctrl+C (copy) and Ctrl+5 (change the tab) must not open a window or use up a potion. If
+   * the player has bound Ctrl itself to an action, they do count as game keys.
+   */
   private isShortcut({ code, ctrlKey, altKey }: KeyboardEvent, action: ActionId | null): boolean {
     const isBrowsers = isWindowAction(action) || code.startsWith("Digit");
-    if (!ctrlKey || altKey || !isBrowsers) return false; // AltGr counts as both
+    if (!ctrlKey || altKey || !isBrowsers) return false; // AltGr is reported as Ctrl and Alt together
     return this.keys.action("ControlLeft") === null && this.keys.action("ControlRight") === null;
   }
 
   private keyUp(event: KeyboardEvent): void {
-    if (event.key === "Alt") event.preventDefault(); // Firefox would open its menus
+    if (event.key === "Alt") event.preventDefault(); // Firefox would open its menu bar
     if (event.key === "Meta") {
-      this.down.clear(); // with the command key held, a Mac tells of no other release
+      this.down.clear(); // while Command is held, macOS sends no `keyup` for other keys
       this.onChange?.();
       this.onAttackChange?.();
       return;
@@ -146,7 +149,7 @@ export class InputState {
     if (action !== null) this.tellHold(action);
   }
 
-  /** False for an action that is pressed, not held. */
+  /** Calls the callbacks of held actions (walking, attacking). Returns false for all other actions. */
   private tellHold(action: ActionId): boolean {
     if (isMoveAction(action)) this.onChange?.();
     else if (action === "attack") this.onAttackChange?.();
@@ -172,7 +175,7 @@ export class InputState {
       this.mouseAttack = false;
       this.onAttackChange?.();
     }
-    // The button's own times decide: on a busy page the timer may have struck before the release was heard of.
+    // Compares the events' own times: on a busy page, the timer may run before a release that happened earlier.
     if (click && isShortClick(event.timeStamp - click.at, event.clientX - click.x, event.clientY - click.y)) {
       this.onGroundClick?.(event.clientX, event.clientY);
     }
@@ -189,7 +192,7 @@ export class InputState {
   }
 }
 
-/** Whether the browser must leave this key to the game. */
+/** Whether the browser's own action for this key has to be prevented. */
 function isGamesAlone({ key, code, ctrlKey, altKey }: KeyboardEvent, action: ActionId | null): boolean {
   if (ctrlKey || !isBindable(code)) return false;
   return action !== null || (!altKey && PAGE_KEYS.test(key));

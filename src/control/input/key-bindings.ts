@@ -1,6 +1,6 @@
 /**
- * Which key does what. Keys are known by their place on the keyboard, so a binding survives a change
- * of the layout; each action has up to two.
+ * Which key does what. Each action has up to two keys. They are stored by their position on the keyboard (`code`), so
+ * they stay the same when the keyboard layout changes.
  */
 import { localStoreOrNull } from "#platform/page/page";
 import { keyCodeName } from "./key-names";
@@ -9,11 +9,11 @@ export interface KeyAction {
   id: ActionId;
   label: string;
   group: "Hareket" | "Savaş" | "Diğer" | "Pencereler";
-  /** Acts while it is held. */
+  /** The action lasts as long as the key is held. */
   held: boolean;
   /** Key codes, at most two. */
   defaults: readonly string[];
-  /** Cannot be bound anew. */
+  /** The player can't change its key. */
   fixed: boolean;
 }
 
@@ -43,13 +43,16 @@ const ACTIONS = {
   menu: { ...press("Menü / Kapat", "Diğer", "Escape"), fixed: true },
 } satisfies Record<string, Omit<KeyAction, "id">>;
 
-/** Names of all actions. Windows lie above this layer: their list adds its names here, and the keys by `addWindowKeys`. */
+/**
+ * Names of all actions. This layer may not import the windows, so their list extends this interface with its names, and
+ * adds its keys by `addWindowKeys`.
+ */
 export interface ActionNames extends Record<keyof typeof ACTIONS, unknown> {}
 export type ActionId = keyof ActionNames;
 
 const actions: KeyAction[] = Object.entries(ACTIONS).map(([id, about]) => ({ id: id as ActionId, ...about }));
 
-/** In the order of display; when two share a key, the first one has it. */
+/** In the order in which the options show them. If two actions have the same key, the first one gets it. */
 export const DEFAULT_KEY_BINDINGS: readonly KeyAction[] = actions;
 
 export type KeySlots = readonly [string | null, string | null];
@@ -74,23 +77,24 @@ export class KeyBindings {
     return this.current;
   }
 
-  /** The action of a key. */
+  /** The action that the key is bound to. */
   action(code: string): ActionId | null {
     return this.owners.get(code) ?? null;
   }
 
-  /** Its keys, without the empty slots. */
+  /** The action's keys, without empty slots. */
   codes(action: ActionId): string[] {
     return this.current[action].filter((code) => code !== null);
   }
 
   /** Name of the first key, "—" without one. */
   label(action: ActionId): string {
-    const [first, second] = this.current[action] ?? NO_KEYS; // a window that is shown without the list of windows
+    // A window's action has no entry if the windows' keys were not added, as in previews.
+    const [first, second] = this.current[action] ?? NO_KEYS;
     return keyCodeName(first ?? second);
   }
 
-  /** `conflict`: the action that lost the key. */
+  /** `conflict`: the action that had this key before and has lost it. */
   set(action: ActionId, slot: 0 | 1, code: string): { ok: boolean; conflict: ActionId | null; bindings: Bindings } {
     if (isFixed(action) || !isBindable(code)) return { ok: false, conflict: null, bindings: this.current };
     const conflict = actions.find(({ id }) => id !== action && this.current[id].includes(code))?.id ?? null;
@@ -112,7 +116,7 @@ export class KeyBindings {
     this.apply(defaultBindings());
   }
 
-  /** Returns the removal. */
+  /** Returns a function that removes the listener. */
   onChange(listener: () => void): () => void {
     this.listeners.add(listener);
     return () => this.listeners.delete(listener);
@@ -129,7 +133,7 @@ export class KeyBindings {
     try {
       this.storage?.setItem(STORAGE_KEY, JSON.stringify(Object.fromEntries(changed.map(({ id }) => [id, next[id]]))));
     } catch {
-      // The bindings hold for this visit.
+      // Storage is blocked: the bindings last until the page is closed.
     }
     this.show(next);
   }
@@ -149,7 +153,7 @@ export class KeyBindings {
 
 let instance: KeyBindings | null = null;
 
-/** The page's one instance. */
+/** The page's only instance. */
 export function keyBindings(): KeyBindings {
   if (instance) return instance;
   const bindings = new KeyBindings(localStoreOrNull());
@@ -158,7 +162,7 @@ export function keyBindings(): KeyBindings {
   return bindings;
 }
 
-/** Before anybody asks for a key. They stand between the keys of the fight and those of the menu. */
+/** Adds the keys of the windows between those of fighting and those of the menu. Call it before `keyBindings`. */
 export function addWindowKeys(windows: Readonly<Record<string, { name: string; key: string }>>): void {
   const added = Object.entries(windows).map(([id, { name, key }]) => ({
     id: id as ActionId,
@@ -168,7 +172,7 @@ export function addWindowKeys(windows: Readonly<Record<string, { name: string; k
   actions.splice(place, 0, ...added);
 }
 
-/** Opens or closes a window. */
+/** Whether the action opens or closes a window. */
 export function isWindowAction(action: ActionId | null): boolean {
   return actions.some(({ id, group }) => id === action && group === "Pencereler");
 }
@@ -185,7 +189,7 @@ function held(label: string, group: KeyAction["group"], ...defaults: string[]): 
   return { label, group, held: true, defaults, fixed: false };
 }
 
-/** Escape is the game's menu, the other reserved keys are the browser's. */
+/** Reserved keys can't be bound: Escape always opens the game menu, and the others belong to the browser. */
 export function isBindable(code: unknown): code is string {
   return typeof code === "string" && code !== "" && !RESERVED_KEYS.has(code);
 }

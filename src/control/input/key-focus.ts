@@ -1,6 +1,6 @@
 /**
- * Who hears a key. In the world that is the game: a pressed button never takes the keys from it, and only a text field
- * or an open list may hold them for a while. Whoever has to know asks here.
+ * The one place that decides about the keyboard focus. In the world, the game has it: a clicked button never takes it,
+ * and only a text field or an open list may have it for a while.
  */
 
 const TEXTLESS_INPUTS: ReadonlySet<string> = new Set([
@@ -22,20 +22,20 @@ export function isTextField(target: unknown): target is HTMLElement {
 
 let hasGameEnded = () => false;
 
-/** What is typed there is not meant for the game. */
+/** Whether the element takes typed keys, so that the game has to ignore them. */
 export function takesTyping(target: EventTarget | null): boolean {
   if (hasGameEnded()) return true;
   if (target instanceof HTMLSelectElement) return isOpenList(target);
   return isTextField(target) && !target.closest("[hidden]");
 }
 
-/** The next key is the game's. */
+/** Gives the keyboard focus to the game. */
 export function focusGame(): void {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   document.getElementById("game")?.focus({ preventScroll: true });
 }
 
-/** For other ways back, such as a phone's button: the game closes its topmost window at this key. */
+/** Acts like the Escape key, which closes the topmost window. For a phone's back button. */
 export function pressEscape(): void {
   const target = document.activeElement ?? document.body;
   for (const type of ["keydown", "keyup"]) {
@@ -44,7 +44,7 @@ export function pressEscape(): void {
   }
 }
 
-/** For the whole stay in the world, until `hasEnded`: the last screens are left by button and key again. */
+/** Keeps the keyboard focus in the game until `hasEnded`: on the last screens, buttons work by keyboard again. */
 export function keepKeysInGame(hasEnded: () => boolean): void {
   hasGameEnded = hasEnded;
   const watch = <T extends "mousedown" | "focusin" | "keydown">(type: T, act: (event: WindowEventMap[T]) => void) => {
@@ -59,18 +59,19 @@ export function keepKeysInGame(hasEnded: () => boolean): void {
     event.preventDefault();
     if (event.button === 0) showPress(button);
   });
-  // Check boxes work without the keys, and whoever leaves a field by Tab comes back to the game.
+  // Check boxes don't need the focus. If the player leaves a field by Tab, the game gets the focus back.
   watch("focusin", ({ target }) => {
     const mayStay = isTextField(target) || target instanceof HTMLSelectElement || isSlider(target);
     if (!mayStay && !isGame(target)) focusGame();
   });
-  // No event tells that a list was closed without a choice, or that a window has gone with its field.
+  // There is no event when a list closes without a choice, or when a window disappears together with its focused field.
+  // So the next key returns the focus to the game.
   watch("keydown", (event) => {
     const { target } = event;
     const isBrowsers = event.ctrlKey || event.altKey || event.metaKey || /^F\d+$/.test(event.key);
     if (isBrowsers || takesTyping(target) || target === document.body || isGame(target)) return;
     focusGame();
-    event.preventDefault(); // else the key still chooses in the closed list
+    event.preventDefault(); // else the key would still change the choice in the closed list
   });
 }
 
@@ -78,12 +79,12 @@ function isGame(target: EventTarget | null): boolean {
   return target instanceof Element && target.id === "game";
 }
 
-/** Firefox ends the pull of a slider that loses the focus. */
+/** Sliders may keep the focus: when they lose it, Firefox ends the drag. */
 export function isSlider(target: EventTarget | null): target is HTMLInputElement {
   return target instanceof HTMLInputElement && target.type === "range";
 }
 
-/** Firefox calls no button `:active` that may not take the focus. */
+/** Adds the class `pressed`: Firefox doesn't apply `:active` if the `mousedown` was prevented. */
 function showPress(button: Element): void {
   const release = new AbortController();
   const { signal } = release;
@@ -93,10 +94,10 @@ function showPress(button: Element): void {
   };
   button.classList.add("pressed");
   addEventListener("mouseup", letGo, { signal, capture: true });
-  addEventListener("blur", letGo, { signal }); // another program has the mouse
+  addEventListener("blur", letGo, { signal }); // the player has switched to another program
 }
 
-/** Browsers that don't know the word keep the keys of an open list to themselves. */
+/** In browsers without `:open` this is false, and they send no key events from an open list anyway. */
 function isOpenList(list: HTMLSelectElement): boolean {
   return list.matches(":is(:open)");
 }

@@ -1,4 +1,4 @@
-/** Names of keys as they stand on a Turkish Q keyboard: codes name places, not letters. */
+/** Labels of the keys on a Turkish Q keyboard. A key's `code` names its position, not the letter on it. */
 const KEY_NAMES = new Map(
   Object.entries({
     Space: "Boşluk",

@@ -2,8 +2,8 @@ const EVENTS = ["pointerdown", "pointermove", "pointerup"];
 const LEFT = 1;
 
 /**
- * Tells of every press and release of the left mouse button. While another button is held, as the one that turns the
- * camera, the browser reports them as movements of the pointer.
+ * Reports every press and release of the left mouse button. While another button is held, such as the right one that
+ * turns the camera, browsers report them as `pointermove`, not as `pointerdown` and `pointerup`.
  */
 export function onLeftButton(
   target: EventTarget,

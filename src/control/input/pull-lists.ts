@@ -1,6 +1,8 @@
 import { zoomOf } from "#platform/page/css-zoom";
 
-/** For fingers that the browser does not scroll for: moves the innermost list that has something more on that side. */
+/**
+ * Scrolls for additional fingers, which browsers ignore: moves the innermost list that can scroll in this direction.
+ */
 export function pullLists(from: Element | null, dx: number, dy: number): void {
   for (let list = from; list && list !== document.body; list = list.parentElement) {
     const { overflowX, overflowY } = getComputedStyle(list);

@@ -1,10 +1,10 @@
 /**
- * An amount is written anew, never continued, but the last one stays in its field, and the field keeps the keys while a
- * button is pressed: 20 after 100 would become 10020. So every press and Enter mark all of it. Only who presses the field
- * a second time while writing puts the cursor, and what is selected by hand stays selected.
+ * Selects the whole text of an amount field on every click and on Enter, so that the next digits replace the old
+ * amount. Else typing 20 into a field that still holds 100 would give 10020. Only a second click into the same field
+ * sets the cursor, and a selection made by hand stays.
  */
 
-/** Once at the start of the page. */
+/** Call it once at the start of the page. */
 export function selectAmountOnPress(): void {
   let pressed: EventTarget | null = null;
   let isAgain = false;
@@ -17,20 +17,20 @@ export function selectAmountOnPress(): void {
     const field = amountInHand();
     if (!field || (field === pressed && (isAgain || isPartSelected(field)))) return;
     field.select();
-    if (field === event.target) event.preventDefault(); // else Chromium puts the cursor into what was marked before
+    if (field === event.target) event.preventDefault(); // else Chromium removes the selection again and sets the cursor
   };
   addEventListener("mouseup", mark);
-  addEventListener("click", mark); // the pressed button may have written another amount
-  // By Enter. It comes after the field's own listener, which may have written the most that is allowed.
+  addEventListener("click", mark); // a clicked button may have changed the amount
+  // Enter fires `change`. This listener runs after the field's own, which may have limited the amount.
   addEventListener("change", ({ target }) => {
     const field = amountInHand();
-    if (field !== target) return; // the player has left it
+    if (field !== target) return; // the player has left the field
     pressed = null;
     field?.select();
   });
 }
 
-/** The field that has the keys, if it holds an amount. */
+/** The focused element, if it is an amount field. */
 function amountInHand(): HTMLInputElement | null {
   const field = document.activeElement;
   return field instanceof HTMLInputElement && field.inputMode === "numeric" ? field : null;

@@ -1,6 +1,6 @@
 import type { EntityId } from "#shared/protocol/words";
 
-/** The next one by distance, then id; null when nobody is in range. */
+/** The next target in the order of distance, then id; null if none is in range. */
 export function nextTargetId(
   candidates: readonly { id: EntityId; d: number }[],
   current: EntityId | null,

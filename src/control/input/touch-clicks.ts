@@ -1,14 +1,14 @@
 /**
- * Replaces what browsers make of touches. They click on whatever lies under the finger when it leaves, even a window
- * that has just opened. They click and scroll for a single finger only, so a player who steers with one thumb could
- * press nothing with the other. And they move a slider before they know that the finger is scrolling. Some clicks of a
- * mouse go astray as well.
+ * Corrects the clicks that browsers make from touches. They click on what lies under the finger when it is lifted, even
+ * if that is a window that has just opened. They click and scroll only for a single finger, so a player who steers with
+ * one thumb couldn't press a button with the other. They move a slider before they know that the finger is scrolling.
+ * Some mouse clicks also hit the wrong element, see `clickOnlyWhereBegun`.
  */
 import { isSlider, isTextField } from "./key-focus";
 import { pullLists } from "./pull-lists";
 import { withinRadius } from "./touch-gestures";
 
-/** Once at the start of the page. */
+/** Call it once at the start of the page. */
 export function replaceTouchClicks(): void {
   holdWhatIsPressed();
   clickOnlyWhatWasPressed();
@@ -17,21 +17,21 @@ export function replaceTouchClicks(): void {
   keepScrolledSliders();
 }
 
-/** For whoever has answered the press itself: nothing is clicked when the finger leaves. */
+/** Call it if the touch was already handled: no click follows when the finger is lifted. */
 export function endPress(): void {
   isOver = true;
 }
 
 let isOver = false;
 
-/** Browsers show a finger's press late or never: `:active` does not tell of it. */
+/** Whether a finger presses the element. `:active` doesn't tell: browsers set it late or never for touches. */
 export function isUnderFinger(part: Element): boolean {
   return [...held.values()].some(({ target }) => part.contains(target));
 }
 
-/** By pointer, from the press to the click. */
+/** The pressed elements by pointer id, from the press to the click. */
 const held = new Map<number, { target: Element }>();
-/** Whoever has slipped off or pressed a sleeping button gets none. */
+/** A press is forgotten after this time, in case no click follows, as after sliding off or on a disabled button. */
 const CLICK_WITHIN_MS = 300;
 
 function holdWhatIsPressed(): void {
@@ -53,12 +53,15 @@ function holdWhatIsPressed(): void {
   addEventListener("click", () => held.clear(), true);
 }
 
-/** What comes and goes as a whole, such as a window; inside, a row may be drawn anew below the finger. */
+/**
+ * A click counts if press and release hit the same of these parts, such as a window. Smaller elements can't be
+ * compared: a row may have been rebuilt while the finger was on it.
+ */
 const PART = ".hud > *, #ui > *, body > *";
 const partOf = (target: EventTarget | null) => (target instanceof Element ? target.closest(PART) : null);
 
 function clickOnlyWhatWasPressed(): void {
-  /** Null for a mouse: there browsers click only on what holds both the press and the release. */
+  /** Null for a mouse: for it, browsers already click only on an element that contains both press and release. */
   let pressed: { part: Element | null; button: Element | null } | null = null;
   const placeOf = (target: EventTarget | null) => ({
     part: partOf(target),
@@ -68,7 +71,8 @@ function clickOnlyWhatWasPressed(): void {
     "pointerdown",
     ({ target, pointerType, isPrimary }) => {
       isOver = false;
-      if (isPrimary) pressed = pointerType === "mouse" ? null : placeOf(target); // they click for no other finger
+      // Browsers click only for the primary finger.
+      if (isPrimary) pressed = pointerType === "mouse" ? null : placeOf(target);
     },
     true,
   );
@@ -87,14 +91,15 @@ function clickOnlyWhatWasPressed(): void {
 }
 
 /**
- * The second half of a double click presses no window that its first half has opened. And Windows tells of a right click
- * when the button is let go, and where: after a turn of the camera that may be over the bag, where it sells things.
+ * The second click of a double click must not hit a window that the first one has opened. And Windows fires
+ * `contextmenu` where the right button is released: after turning the camera, that may be over the bag, where it would
+ * sell an item.
  */
 function clickOnlyWhereBegun(): void {
   let pressed: Element | null = null;
-  /** Where the first half of a double click was. */
+  /** The part that the first click of a double click hit. */
   let begun: Element | null = null;
-  /** Phones don't count clicks. */
+  /** Detected here, because phones don't count clicks in `detail`. */
   let isSecondTap = false;
   let last = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
   addEventListener(
@@ -103,7 +108,8 @@ function clickOnlyWhereBegun(): void {
       pressed = partOf(target);
       const isQuick = at - last.at < SECOND_TAP_MS && withinRadius(x, y, last.x, last.y, SLACK_PX);
       isSecondTap = isQuick && pointerType === "touch";
-      if (!isQuick && pointerType === "touch") begun = pressed; // the world's taps become no clicks
+      // Set here as well, because a tap on the world fires no `click`.
+      if (!isQuick && pointerType === "touch") begun = pressed;
       last = { x, y, at };
     },
     true,
@@ -121,10 +127,13 @@ function clickOnlyWhereBegun(): void {
   addEventListener("contextmenu", (event) => keepTo(pressed, event), true);
 }
 
-/** Fingers are never quite still. */
+/** A finger that moves less than this is pressing, not scrolling: fingers are never quite still. */
 const SLACK_PX = 12;
 const DOUBLE_CLICK_MS = 300;
-/** As long as mice wait for the second click: slow hands would answer the question that their first tap has asked. */
+/**
+ * A tap this soon after another may be a slow double tap. It must not press a button of a dialog that the first tap has
+ * opened.
+ */
 const SECOND_TAP_MS = 500;
 
 interface Press {
@@ -132,7 +141,7 @@ interface Press {
   startY: number;
   x: number;
   y: number;
-  /** `set`: the finger pulls a slider. */
+  /** `set`: the finger moves a slider. */
   use: "press" | "scroll" | "set";
 }
 
@@ -141,7 +150,7 @@ function pressWithEveryFinger(): void {
   let isAlone = true;
   let last = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY, count: 0 };
 
-  // After all others: what has taken the touch for itself gets no click.
+  // Registered last, so that `defaultPrevented` tells whether another listener has handled the touch.
   addEventListener("touchstart", ({ touches, changedTouches, defaultPrevented }) => {
     isAlone = touches.length === 1;
     if (isAlone) presses.clear();
@@ -160,7 +169,8 @@ function pressWithEveryFinger(): void {
         const isAcross = Math.abs(x - press.startX) > Math.abs(y - press.startY);
         press.use = isAcross && isSlider(target) ? "set" : "scroll";
       }
-      const isOnItem = (target as Element).closest("[data-touch-menu]") !== null; // which pulls its list itself
+      // `touch-items.ts` scrolls the list of items itself.
+      const isOnItem = (target as Element).closest("[data-touch-menu]") !== null;
       if (press.use === "scroll" && !isOnItem) pullLists(target as Element, x - press.x, y - press.y);
       press.x = x;
       press.y = y;
@@ -176,7 +186,7 @@ function pressWithEveryFinger(): void {
         if (press.use === "scroll") takeBack(target);
         continue;
       }
-      if (event.cancelable) event.preventDefault(); // a browser that would click as well does not
+      if (event.cancelable) event.preventDefault(); // else some browsers would click a second time
       if (press.use !== "press") continue;
       const isAgain = event.timeStamp - last.at < DOUBLE_CLICK_MS && withinRadius(x, y, last.x, last.y, SLACK_PX);
       last = { x, y, at: event.timeStamp, count: isAgain ? last.count + 1 : 1 };
@@ -184,10 +194,10 @@ function pressWithEveryFinger(): void {
     }
   };
   addEventListener("touchend", release, { passive: false });
-  addEventListener("pointercancel", () => presses.clear()); // the browser has made a swipe of it
+  addEventListener("pointercancel", () => presses.clear()); // the browser uses the touch as a gesture of its own
 }
 
-/** As with a mouse: the click belongs to what holds both the press and the release. */
+/** The innermost element that contains both press and release: a mouse clicks on that as well. */
 function sharedParent(pressed: Node, released: Element | null): Element | null {
   let parent = released;
   while (parent && !parent.contains(pressed)) parent = parent.parentElement;
@@ -203,7 +213,7 @@ function clickOn(target: Element | null, clientX: number, clientY: number, detai
   if (detail === 2) target.dispatchEvent(new MouseEvent("dblclick", mouse));
 }
 
-/** What sliders stood at when the finger came. */
+/** The sliders' values before the touch, to restore them if it becomes a scroll. */
 const values = new WeakMap<EventTarget, string>();
 
 function keepScrolledSliders(): void {

@@ -10,7 +10,7 @@ let canvas: HTMLCanvasElement;
 let input: InputState;
 let controls: TouchControls;
 let camera: ArcRotateCamera;
-/** Chat button of a window that covers the round chat button. */
+/** A window's own chat button, for windows that cover the round one. */
 let coveringChat: HTMLElement;
 const onTap = vi.fn();
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
@@ -67,7 +67,7 @@ test.each([
   expect(onTap).toHaveBeenCalledTimes(taps);
   expect(camera.alpha !== 0).toBe(turns);
   for (const type of ["pointerdown", "pointerup"]) touch(canvas, type, 200);
-  expect(onTap).toHaveBeenCalledTimes(taps + 1); // whatever it was, the next tap counts
+  expect(onTap).toHaveBeenCalledTimes(taps + 1); // a tap works after any of them
 });
 
 test("a thumb set down beside the stick and lifted means no tap on the world", () => {

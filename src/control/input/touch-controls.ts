@@ -1,6 +1,6 @@
 /**
- * Playing with two thumbs: a stick, a ring of buttons, and fingers on the world that turn the camera,
- * zoom and tap. All of it drives the same input as keys and mouse.
+ * Touch controls: a stick, a ring of buttons, and gestures on the world that turn the camera, zoom and tap. They all
+ * use the same `InputState` as keys and mouse.
  */
 import type { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { appendEl } from "#platform/page/elements";
@@ -20,13 +20,11 @@ export interface TouchControlsOptions {
   camera: ArcRotateCamera;
   input: InputState;
   onTap(x: number, y: number): void;
-  /** More buttons that open the chat, in windows that cover the round chat button. */
+  /** Further buttons that open the chat, in windows that cover the round chat button. */
   chatButtons: readonly HTMLElement[];
-  /** Asked every 200 ms. */
+  /** Called every 200 ms, as are the next two. */
   canInteract(): boolean;
-  /** Asked every 200 ms. */
   mounted(): boolean;
-  /** Asked every 200 ms. */
   cls(): ClassId | "";
   camFeel(): { sens: number; invertY: boolean };
 }
@@ -41,9 +39,11 @@ interface Finger {
 
 const POLL_MS = 200;
 const DRAG_PX = 10;
-/** Pixels a radian. */
+/** Pixels that a finger moves to turn the camera by one radian. */
 const TOUCH_ORBIT_SPEED = 180;
-/** Widths of the attack button around its middle, where a tap is a missed blow. */
+/**
+ * A tap within this many button widths of the attack button's centre has missed the button: it is no tap on the world.
+ */
 const ATTACK_GUARD = 1.55;
 const PORTRAIT = "(max-aspect-ratio: 20/21)";
 const ZOOM = { min: 4, max: 15 };
@@ -56,7 +56,7 @@ const TOUCH_MENU_EXTRAS = [
   { id: "full", label: "Tam ekran", press: () => void toggleFullscreen() },
 ] as const;
 
-/** Built after every window. The body has the class `touch-ui` while they are on. */
+/** Create it after all windows. While the controls are on, the body has the class `touch-ui`. */
 export class TouchControls {
   private readonly root: HTMLElement;
   private readonly stickZone: HTMLElement;
@@ -67,7 +67,7 @@ export class TouchControls {
   private readonly interact: HTMLElement;
   private readonly chatButtons: readonly HTMLElement[];
   private readonly portraitHint: HTMLElement;
-  /** Asking for the window's size instead would lay out the whole page. */
+  /** A media query, because reading the window's size would force a layout of the whole page. */
   private readonly portrait = matchMedia(PORTRAIT);
 
   private readonly listening = new AbortController();
@@ -90,7 +90,7 @@ export class TouchControls {
     this.stickBase = appendEl("div", "tc-stick-base", this.stickZone);
     this.stickBase.hidden = true;
     this.stickKnob = appendEl("div", "tc-stick-knob", this.stickBase);
-    appendEl("span", "tc-stick-hint", this.stickZone, "Hareket"); // where it is at rest
+    appendEl("span", "tc-stick-hint", this.stickZone, "Hareket"); // shown where the stick rests
 
     const right = appendEl("div", "tc-right", this.root);
     this.attack = roundButton(right, "tc-attack", "Saldır");
@@ -150,7 +150,7 @@ export class TouchControls {
     this.updatePortrait();
   }
 
-  /** Closes what lies over the world; false when nothing did. */
+  /** Closes the chat and the menu; false if neither was open. */
   escape(): boolean {
     const { classList } = document.body;
     const isChatOpen = classList.contains("tc-chat-open");
@@ -160,7 +160,7 @@ export class TouchControls {
     return wasOpen;
   }
 
-  /** The chat is about to be written in. */
+  /** Opens the chat if it is closed, before the player types. */
   showChat(): void {
     if (this.on && !document.body.classList.contains("tc-chat-open")) this.setChatOpen(true);
   }
@@ -182,9 +182,10 @@ export class TouchControls {
     try {
       near = canInteract();
     } catch {
-      // Nothing to press, then.
+      // After an error there is nothing to interact with.
     }
-    if (this.interact.hidden === near) this.interact.hidden = !near; // each write has the browser style the page
+    // Writing the same value would still cause a style recalculation.
+    if (this.interact.hidden === near) this.interact.hidden = !near;
     this.mount.classList.toggle("active", mounted());
     const own = cls();
     if (own === "" || own === this.shownClass) return;
@@ -230,12 +231,12 @@ export class TouchControls {
     this.options.input.setStick(0, 0);
   }
 
-  /** Stays held as long as the finger: the interact button goes on picking up. */
+  /** The action also stays held while the finger is down, so that the interact button keeps picking up loot. */
   private wireTap(button: HTMLElement, action: ActionId): void {
     const { input } = this.options;
     button.addEventListener("pointerdown", (event) => {
       event.preventDefault();
-      this.setMenuOpen(false); // it would lie on the window that opens now
+      this.setMenuOpen(false); // the menu would cover the window that opens now
       button.classList.add("down");
       input.press(action);
       input.setTouchHeld(action, true);
@@ -288,7 +289,7 @@ export class TouchControls {
     if (!bar) return;
     bar.addEventListener("click", () => this.setMenuOpen(false));
     for (const { id, label, press } of TOUCH_MENU_EXTRAS) {
-      if (id === "full" && !document.fullscreenEnabled) continue; // iPhones have none
+      if (id === "full" && !document.fullscreenEnabled) continue; // iPhones have no full screen
       const button = appendEl("button", "hud-btn tc-extra", bar);
       button.dataset.id = id;
       button.dataset.label = label;
@@ -299,8 +300,9 @@ export class TouchControls {
   }
 
   /**
-   * A slot listens to the mouse: a finger on it becomes a press of the left button. Skills answer at once. What a long
-   * press can take off its slot waits until the finger leaves: else it would be used up first.
+   * The slots of the skill bar listen to `mousedown`, so a touch is translated into one. For skills that happens at
+   * once. For items it waits until the finger is lifted: a long press removes the item from its slot, and must not use
+   * it up first.
    */
   private wireSkillSlots(): void {
     const onPress = (event: PointerEvent) => {
@@ -334,7 +336,7 @@ export class TouchControls {
     canvas.addEventListener("pointermove", (event) => this.fingerMove(event), eager);
     canvas.addEventListener("pointerup", (event) => this.fingerUp(event, true), eager);
     canvas.addEventListener("pointercancel", (event) => this.fingerUp(event, false), eager);
-    // After a quick drag the browser would take the next tap on a button for the end of a swipe.
+    // Prevents browser gestures: after a quick drag, browsers treat the next tap on a button as part of a swipe.
     const noGesture = (event: TouchEvent) => {
       if (this.on && event.cancelable) event.preventDefault();
     };

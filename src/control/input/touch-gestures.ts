@@ -1,4 +1,4 @@
-/** What fingers mean: a direction, a turn of the camera, a zoom, a tap. */
+/** Computes what touches mean: a walking direction, a turn of the camera, a zoom, a tap. */
 
 import { clamp } from "#shared/clamp";
 
@@ -10,14 +10,17 @@ const TAP = { ms: 300, px: 12 };
 export interface StickPose {
   right: number;
   forward: number;
-  /** Share of the way to the rim. */
+  /** How far the stick is pushed: 0 in the middle, 1 at the rim. */
   mag: number;
-  /** Pixels from the middle. */
+  /** Offset of the knob from the middle, pixels. */
   knobX: number;
   knobY: number;
 }
 
-/** Any push beyond the dead zone, a share of the radius, is full speed, in one of some directions. Up is forward. */
+/**
+ * Any push beyond the dead zone (a share of the radius) means full speed. The direction snaps to one of a fixed number;
+ * up is forward.
+ */
 export function quantizeStick(
   dx: number,
   dy: number,
@@ -37,12 +40,12 @@ export function quantizeStick(
   return pose;
 }
 
-/** Never -0: it would count as a change. */
+/** Rounds, and turns -0 into 0, because comparisons would see a change between them. */
 function rounded(value: number): number {
   return Math.round(value * 1000) / 1000 || 0;
 }
 
-/** `divisor`: pixels a radian. */
+/** `divisor`: pixels per radian. */
 export function orbitByDrag(
   { alpha, beta }: { alpha: number; beta: number },
   dx: number,
@@ -54,7 +57,7 @@ export function orbitByDrag(
   return { alpha: alpha - dx / divisor, beta: clamp(beta - dy / divisor, lowest, highest) };
 }
 
-/** Fingers that come together take the camera away. */
+/** Pinch zoom: when the fingers come together, the camera moves away. */
 export function pinchRadius(
   startRadius: number,
   startSpread: number,

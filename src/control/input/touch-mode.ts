@@ -1,4 +1,4 @@
-/** Whether the on-screen controls show: always, never, or as the device asks. */
+/** Whether the touch controls are shown: always, never, or only on touch devices. */
 import { localStoreOrNull } from "#platform/page/page";
 
 export type TouchMode = "on" | "off" | "auto";
@@ -23,7 +23,7 @@ export function saveTouchMode(mode: TouchMode): void {
   try {
     localStoreOrNull()?.setItem(STORAGE_KEY, mode);
   } catch {
-    // The choice holds for this visit.
+    // Storage is blocked: the choice lasts until the page is closed.
   }
 }
 

@@ -5,18 +5,18 @@
 
 const FULL_TURN = Math.PI * 2;
 
-/** Into (-π, π]. */
+/** Returns the same angle in the range (-π, π]. */
 export function wrapAngle(angle: number): number {
   const turned = angle - FULL_TURN * Math.round(angle / FULL_TURN);
   return turned <= -Math.PI ? turned + FULL_TURN : turned;
 }
 
-/** The shorter way round. */
+/** Interpolates along the shorter way round. */
 export function lerpAngle(from: number, to: number, t: number): number {
   return wrapAngle(from + wrapAngle(to - from) * t);
 }
 
-/** The one way from a facing to the engine's `rotation.y`. */
+/** Converts a facing into the engine's `rotation.y`. All conversions use this function. */
 export function facingToYaw(facing: number): number {
   return wrapAngle(Math.PI / 2 - facing);
 }
@@ -25,7 +25,7 @@ export function headingOf(x: number, z: number): number {
   return Math.atan2(z, x);
 }
 
-/** Looks away from the camera. */
+/** The facing that looks away from the camera. */
 export function facingFromCamera(alpha: number): number {
   return wrapAngle(Math.atan2(-Math.sin(alpha), -Math.cos(alpha)));
 }

@@ -1,14 +1,14 @@
-/** Keeps the line quiet: a movement is sent when it has changed, at most twenty times a second. */
+/** Limits the `move` messages: sent only after a change, and at most twenty times a second. */
 import type { ClientMessages } from "#shared/protocol/messages";
 import { wrapAngle } from "./angles";
 
 export type MoveRecord = ClientMessages["move"];
 
 const TOLERANCE = 0.001;
-/** A release that got lost would let the character run, or strike, for ever: each is said a second time. */
+/** Each release is sent again after this time: if it was lost, the character would run or attack for ever. */
 export const RELEASE_AGAIN_MS = 500;
 
-/** Keeps copies: callers may reuse their record. */
+/** Copies the values, so callers may reuse their objects. */
 export class MoveSendLimiter {
   private readonly gapMs: number;
   private readonly lastSent: MoveRecord = { dx: 0, dz: 0, facing: 0 };
@@ -20,7 +20,8 @@ export class MoveSendLimiter {
     this.gapMs = 1000 / maxPerSec;
   }
 
-  /** What to send now; on a silent line only a release. A change that came too early is still there in a later frame. */
+  /** Returns the message to send now, or null. A change that comes too early is sent in a later frame. `isSilent`: the
+   * server may not receive our messages, so only releases are sent. */
   update(now: number, move: Readonly<MoveRecord>, isSilent = false): Readonly<MoveRecord> | null {
     if (now >= this.againAt) this.reset();
     if (now - this.lastSentAt < this.gapMs || (this.known && this.isLast(move))) return null;
@@ -28,7 +29,7 @@ export class MoveSendLimiter {
     return this.force(now, move);
   }
 
-  /** Send the answer at once. */
+  /** Returns the message for callers that have to send it at once, whatever the limit. */
   force(now: number, move: Readonly<MoveRecord>): Readonly<MoveRecord> {
     if (this.isRelease(move)) this.againAt = now + RELEASE_AGAIN_MS;
     this.lastSent.dx = move.dx;
@@ -39,12 +40,12 @@ export class MoveSendLimiter {
     return this.lastSent;
   }
 
-  /** As far as the server was told. */
+  /** Whether the character walks according to the last message. */
   get isWalking(): boolean {
     return this.lastSent.dx !== 0 || this.lastSent.dz !== 0;
   }
 
-  /** The next `update` sends, changed or not. */
+  /** Makes the next `update` send even without a change. */
   reset(): void {
     this.known = false;
     this.againAt = Number.POSITIVE_INFINITY;

@@ -1,27 +1,29 @@
 /**
- * The server may leave the character where it is though a key is held, and says nothing of it. On a slow line that looks
- * just like steps of which the news are still on their way; so the server is asked, and answers after it has had the
- * time to take them.
+ * Detects that the server doesn't move the character although a key is held: it sends no message about that. On a slow
+ * line it looks the same as steps whose updates haven't arrived yet. So the server is pinged: if the character still
+ * stands in the same place when the answer arrives, the server refuses the walk.
  */
 import type { Point } from "#shared/protocol/words";
 
-/** Ms: the server walks and tells of it in steps. */
+/**
+ * The ping is sent if the position hasn't changed for this long: the server moves characters in steps, not smoothly.
+ */
 const PATIENCE_MS = 200;
 
 export class RefusedWalk {
   /**
-   * The server does not move the character, and would take each further step back. True until it does, or until the
-   * character stops.
+   * The server doesn't move the character, and would take back each further step. Stays true until the server moves it
+   * or the player stops.
    */
   isRefused = false;
   private readonly shown = { x: 0, z: 0 };
   private shownSince = 0;
   private askedSince = 0;
 
-  /** `ask`: calls back when the server answers, and never on a line that breaks meanwhile. */
+  /** `ask`: pings the server and calls `answered`. If the line breaks before the answer, `answered` is never called. */
   constructor(private readonly ask: (answered: () => void) => void) {}
 
-  /** @frame `walks`: gets on here. `server`: where the last news show the character. */
+  /** @frame `walks`: the character moves on this client. `server`: its position in the last state update. */
   watch(now: number, walks: boolean, server: Readonly<Point>): void {
     const { shown } = this;
     if (!walks || server.x !== shown.x || server.z !== shown.z) {

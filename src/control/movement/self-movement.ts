@@ -1,6 +1,6 @@
 /**
- * Client-side prediction: the own character walks at once, without waiting for the server, and is pulled gently to
- * where the server has it.
+ * Client-side prediction: the own character walks at once, without waiting for the server, and is gently pulled to the
+ * server's position.
  */
 
 import type { ColliderGrid } from "#shared/collision/collider-grid";
@@ -9,13 +9,15 @@ import { groundDistance } from "#shared/ground-distance";
 import type { Point } from "#shared/protocol/words";
 import type { WalkedPath } from "./walked-path";
 
-/** Farther off than this, the server has moved the character. */
+/**
+ * If the server's position is farther away than this, in metres, the character jumps there: the server has moved it.
+ */
 export const SNAP_DISTANCE = 3;
 
-/** Shares of the gap that close in a second. */
+/** The share of the distance to the server's position that closes per second. */
 const PULL = { moving: 2.5, standing: 8 };
 
-/** Fills `out`: length 1, or 0 without input. `alpha` is the camera's. */
+/** Writes the direction into `out`: length 1, or 0 without input. `alpha`: the camera's. */
 export function moveDirection(alpha: number, right: number, forward: number, out: Point): Point {
   const ahead = -Math.cos(alpha);
   const aside = -Math.sin(alpha);
@@ -27,7 +29,7 @@ export function moveDirection(alpha: number, right: number, forward: number, out
   return out;
 }
 
-/** Where the own character is now, and what is known of how it came there. */
+/** The own character's position, and the path that it has just walked. */
 export interface SelfPlace {
   position: Point;
   path: WalkedPath;
@@ -35,8 +37,8 @@ export interface SelfPlace {
 }
 
 /**
- * One frame: changes the position by `step`, in metres, and towards the server's place, unless the last news of it are
- * old. `dt` in seconds.
+ * Moves the position by one frame: by `step` (metres), and towards `server`, which is null if the last state update is
+ * too old. `dt`: seconds.
  */
 export function predictSelfMove(
   { position, path, grid }: SelfPlace,

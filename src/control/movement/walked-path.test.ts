@@ -10,16 +10,19 @@ const TICK_MS = 50;
 const SPEED = 6;
 
 interface Trial {
-  /** Ms that news take, each way, in the order in which they were sent. */
+  /** How long a message takes in each direction, ms. */
   delay: number;
-  /** What every twentieth takes on top. */
+  /** Extra delay of every twentieth message, ms. */
   late?: number;
   seconds: number;
   speed?: number;
   keys(now: number): Point;
 }
 
-/** A client and a server that hear of each other later. Returns each frame's step and what was pressed. */
+/**
+ * Simulates a client and a server with a delayed line between them. Returns each frame's step and the pressed
+ * direction.
+ */
 function play({ delay, late = 0, seconds, speed = SPEED, keys }: Trial) {
   const grid = new ColliderGrid([], 1000);
   const toServer = new Line<Point>(delay, late);
@@ -49,7 +52,7 @@ function play({ delay, late = 0, seconds, speed = SPEED, keys }: Trial) {
   return { frames, me, server };
 }
 
-/** Nothing overtakes: what comes late holds up the rest. */
+/** Delivers in order, as a socket does: a late message delays all later ones. */
 class Line<T> {
   private readonly news: { at: number; what: T }[] = [];
   private sent = 0;
@@ -64,7 +67,7 @@ class Line<T> {
     this.news.push({ at: Math.max(own, this.news.at(-1)?.at ?? 0), what });
   }
 
-  /** The newest that has arrived since. */
+  /** The newest message that has arrived since the last call. */
   read(now: number): T | undefined {
     let newest: T | undefined;
     while (this.news[0] && this.news[0].at <= now) newest = this.news.shift()!.what;
@@ -77,7 +80,7 @@ const STILL = { x: 0, z: 0 };
 const EAST = { x: 1, z: 0 };
 const eastFor2Seconds = (now: number) => (now >= 500 && now < 2500 ? EAST : STILL);
 
-/** How far a frame's step is from the one that was pressed. */
+/** Distance between a frame's step and the step that the pressed direction should give. */
 const error = ({ step, way }: { step: Point; way: Point }) =>
   Math.hypot(step.x - way.x * FULL_STEP, step.z - way.z * FULL_STEP);
 
@@ -85,7 +88,7 @@ test("on a line with 100 ms of delay every step is a whole one, and a stop is a 
   const { frames, me, server } = play({ delay: 100, seconds: 4, keys: eastFor2Seconds });
   for (const frame of frames.filter(({ way }) => way !== STILL)) expect(error(frame)).toBeLessThan(FULL_STEP * 0.1);
   const slide = frames.slice(-80).reduce((sum, frame) => sum + error(frame), 0);
-  expect(slide).toBeLessThan((SPEED * 1.5 * TICK_MS) / 1000); // the server starts and stops at its ticks
+  expect(slide).toBeLessThan((SPEED * 1.5 * TICK_MS) / 1000); // the server starts and stops only at its ticks
   expect(Math.abs(me.x - server.x)).toBeLessThan(0.05);
 });
 

@@ -1,38 +1,39 @@
 /**
- * Server reconciliation. News from the server are old: while the character walks, they show it where it was a moment
- * ago. Pulled to that place it would drag its feet and slide on after every stop. So the server's place is looked for on the way that was
- * just walked; only what lies beside that way is a difference, and closing it moves the way along.
+ * Server reconciliation. The server's positions arrive late: while the character walks, they show where it was a moment
+ * ago. If it were pulled there, it would walk too slowly and slide after every stop. So the server's position is
+ * compared with the path that was just walked, and only its distance from that path is corrected.
  */
 import type { Point } from "#shared/protocol/words";
 
-/** A slower line than this shows as a pull after all. */
+/** The path is remembered for this long. On a slower line, the character is pulled back after all. */
 const LONGEST_LAG_MS = 800;
-/** News come in this rhythm, and some are late. */
+/** Time between two state updates. Some arrive late, by up to `LAG_ALLOWANCE_MS`. */
 const UPDATE_MS = 50;
 const LAG_ALLOWANCE_MS = 80;
-/** How much the line may get better in a second, in ms. */
+/** How fast the measured lag falls again when the line gets better, ms per second. */
 const LAG_RECOVERY = 200;
 const POINTS = 128;
 const STILL = 1e-4;
 
 export class WalkedPath {
-  // A ring: the newest point stands before `next`. Places without what was corrected meanwhile.
+  // A ring buffer: the newest point stands before `next`. Positions are stored without the corrections (`corrected`),
+  // so that a correction needn't change all of them.
   private readonly t = new Float64Array(POINTS).fill(Number.NEGATIVE_INFINITY);
   private readonly x = new Float64Array(POINTS);
   private readonly z = new Float64Array(POINTS);
   private next = 0;
   private readonly corrected = { x: 0, z: 0 };
-  /** Age of the oldest news while walking. */
+  /** The longest delay of the server's positions that was measured while walking, ms. */
   private lag = 0;
   private walking = false;
   private readonly gap = { x: 0, z: 0 };
 
-  /** Seconds from a step here to the news of it. */
+  /** How long it takes until a step comes back in a state update, seconds. */
   get newsAge(): number {
     return Math.max(0, this.lag - UPDATE_MS) / 1000;
   }
 
-  /** Before each look at the difference, standing too. */
+  /** Adds the current position. Call it before each `difference`, even while standing. */
   push(now: number, { x, z }: Readonly<Point>): void {
     const last = (this.next + POINTS - 1) % POINTS;
     this.t[this.next] = now;
@@ -44,12 +45,12 @@ export class WalkedPath {
     this.next = (this.next + 1) % POINTS;
   }
 
-  /** After a jump. */
+  /** Forgets the path. Call it after a jump. */
   clear(): void {
     this.t.fill(Number.NEGATIVE_INFINITY);
   }
 
-  /** What lies between the walked way and the server's place. The same record each time. */
+  /** The vector from the nearest point of the walked path to the server's position. Reuses its result. */
   difference(now: number, server: Readonly<Point>): Readonly<Point> {
     const { gap } = this;
     const serverX = server.x - this.corrected.x;
@@ -86,7 +87,7 @@ export class WalkedPath {
     return gap;
   }
 
-  /** Moves the character by this share of the difference, and its way along. */
+  /** Moves the character, and the whole path with it, by this share of the last difference. */
   close(position: Point, share: number): void {
     const dx = this.gap.x * share;
     const dz = this.gap.z * share;

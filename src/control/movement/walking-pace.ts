@@ -1,18 +1,18 @@
 /**
- * A horse or a spell changes the speed on the server, and there it counts for keys that were pressed before the news
- * arrives here. What was walked too little or too much until then is made up for on the way: left over, it would be a
- * slide after the next stop.
+ * Corrects the distance after a change of speed, by a horse or a spell. The server changes the speed earlier than the
+ * client hears of it, so the character has walked too little or too much until then. The difference is added to the
+ * next steps, else the character would slide after the next stop.
  */
 
-/** Share that is made up for in a second. */
+/** The share of the difference that is corrected per second. */
 const MAKE_UP = 2.5;
 
 export class WalkingPace {
   private speed = 0;
-  /** Metres. */
+  /** The distance still to be added, metres; negative if the character has walked too far. */
   private owed = 0;
 
-  /** Length of a frame's step. Metres a second; seconds, also for the age of the server's news. */
+  /** Length of a frame's step in metres. `speed`: metres per second. `dt` and `newsAge`: seconds. */
   step(speed: number, dt: number, newsAge: number): number {
     if (speed > 0 && this.speed > 0) this.owed += (speed - this.speed) * newsAge;
     this.speed = speed;
@@ -21,7 +21,7 @@ export class WalkingPace {
     return speed * dt + more;
   }
 
-  /** Standing: the next walk begins with nothing owed. */
+  /** Call it while standing: the next walk starts without a correction. */
   stop(): void {
     this.speed = 0;
     this.owed = 0;

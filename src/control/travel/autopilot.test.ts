@@ -18,7 +18,7 @@ function build(colliders: Collider[], reach = 2): void {
   pilot = new Autopilot({ grid, bound: 50, attackRange: () => reach, target, notice });
 }
 
-/** Walks as the session does, until the autopilot rests or the time is over. Returns how long it took. */
+/** Follows the autopilot as the session does, until it stops or the time is over. Returns how long it took. */
 function walk(seconds: number, speed = SPEED): number {
   for (let now = 0; now < seconds * 1000; now += FRAME_MS) {
     const { dir } = pilot.step(now, position);

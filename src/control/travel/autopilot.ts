@@ -1,6 +1,6 @@
 /**
- * Walks the own character without keys: after a monster until it is in reach, or to a place far away.
- * It only says where to step; the session moves the character as it does for keys.
+ * Steers the own character without keys: to a monster, to attack it, or to a place far away. It only returns the
+ * direction of the next step; the session moves the character as it does for keys.
  */
 import type { ColliderGrid } from "#shared/collision/collider-grid";
 import { findPath } from "#shared/collision/find-path";
@@ -17,7 +17,7 @@ export interface AutopilotStep {
 
 export interface AutopilotOptions {
   grid: ColliderGrid;
-  /** Half the map's side. */
+  /** Half the side length of the map, metres. */
   bound: number;
   attackRange(): number;
   target(id: EntityId): Readonly<Point & { dead: boolean; r: number }> | null;
@@ -27,24 +27,24 @@ export interface AutopilotOptions {
 const CLEARANCE = PLAYER_RADIUS + 0.1;
 const WAYPOINT_REACHED = 0.6;
 const LAST_POINT_REACHED = 0.3;
-/** A gain of this much counts as progress. */
+/** The character makes progress if it gets at least this much closer, metres. */
 const TRAVEL_PROGRESS_STEP = 0.5;
 
 const CHASE_GIVE_UP_DISTANCE = 60;
 const CHASE_REPLAN_MS = 400;
 const CHASE_TARGET_MOVE = 1.5;
-/** Blows start a little inside the reach and stop a little outside it. */
+/** Attacking starts this far inside the reach and stops this far outside it, so that it doesn't flicker at the edge. */
 const ATTACK_RANGE_MARGIN = 0.3;
 const ATTACK_LEAVE_MARGIN = 0.5;
 const MIN_ATTACK_REACH = 1.2;
 const TRAVEL_NO_PATH_MS = 3000;
 
 const TRAVEL_MAX_NODES = 60_000;
-/** Metres beyond start and end in which a way is looked for. */
+/** The path is searched in the rectangle around start and end, enlarged by this many metres. */
 const TRAVEL_PATH_PAD = 12;
 const TRAVEL_STALL_MS = 1500;
 const TRAVEL_MAX_REPLANS = 3;
-/** Longer steps are jumps. */
+/** Limits for the measured length of the last step: longer ones are jumps, not walking. */
 const TRAVEL_STEP_CAP = 1.5;
 const TRAVEL_LAST_STEP_CAP = 3;
 
@@ -55,11 +55,11 @@ export class Autopilot {
   private path: Readonly<Point>[] = [];
   private attackFacing = 0;
 
-  /** The last plan; null when a new one is due at once. */
+  /** When the path was last planned; null if it has to be planned at the next step. */
   private plannedAt: number | null = null;
   private readonly plannedTo = { x: 0, z: 0 };
   private hasPath = true;
-  /** Since when there was no progress, and from where. */
+  /** Place and time of the last progress. */
   private readonly anchor = { x: 0, z: 0, at: 0 };
 
   private replans = 0;
@@ -100,7 +100,7 @@ export class Autopilot {
     this.current = "walking";
     this.chased = monsterId;
     this.anchor.at = now;
-    this.anchor.x = Number.POSITIVE_INFINITY; // the first step sets it
+    this.anchor.x = Number.POSITIVE_INFINITY; // far away, so that the first step counts as progress
   }
 
   travel(goal: TravelGoal, now: number): void {
@@ -122,7 +122,7 @@ export class Autopilot {
     this.hasPath = true;
   }
 
-  /** A reused record. */
+  /** Returns the direction to walk in this frame. Reuses its result. */
   step(now: number, position: Readonly<Point>): Readonly<AutopilotStep> {
     if (this.goal) return this.travelStep(this.goal, now, position);
     return this.chaseStep(now, position);
@@ -180,7 +180,7 @@ export class Autopilot {
     this.last.x = position.x;
     this.last.z = position.z;
     this.last.left = left;
-    if (left <= 0 || left <= lastStep) return this.stop(); // one more step would go too far
+    if (left <= 0 || left <= lastStep) return this.stop(); // the next step would go past the goal
 
     if (left <= this.bestLeft - TRAVEL_PROGRESS_STEP) {
       this.bestLeft = left;
@@ -192,7 +192,7 @@ export class Autopilot {
       this.plannedAt = null;
     }
     if (this.plannedAt === null) this.planTravel(now, position, goal);
-    if (this.replans > 0 && !this.hasPath) return this.giveUp(); // as at a wall that was clicked
+    if (this.replans > 0 && !this.hasPath) return this.giveUp(); // no path at all, as to a place inside a wall
     this.dropPassedPoints(position);
     const next = this.path[0]!;
     if (this.path.length === 1 && isCloser(position, next, LAST_POINT_REACHED)) return this.stop();
@@ -213,7 +213,7 @@ export class Autopilot {
     this.plannedAt = now;
   }
 
-  /** Also cuts corners that are in plain sight. */
+  /** Removes the points that are reached, and those that can be skipped because the next one is in sight. */
   private dropPassedPoints(position: Readonly<Point>): void {
     const { path } = this;
     while (path.length > 1) {

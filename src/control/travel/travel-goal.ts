@@ -1,32 +1,32 @@
-/** Where a journey ends: beside a person or a monster, on a spot of ground. */
+/** Where a journey ends: beside an NPC or a monster, or at a place on the ground. */
 import type { EntityId, Point } from "#shared/protocol/words";
 
-/** Picked on a map, on the ground or by the quest tracker; `ref` is a monster id or a label. */
+/** A goal that the player chose on a map, on the ground or in the quest tracker. `ref`: a monster's id or a label. */
 export interface TravelMark extends Point {
   kind: "monster" | "stone" | "boss" | "npc" | "party" | "guild" | "player" | "ground";
   ref: string;
 }
 
 export interface TravelGoal extends Point {
-  /** Metres still to go; 0 or less on arrival. */
+  /** Metres left to walk; 0 or less on arrival. */
   reach(position: Readonly<Point>): number;
 }
 
 export type TravelMonster = Readonly<Point & { dead: boolean }>;
 
-/** Metres to keep from people and monsters. */
+/** The journey ends this far from NPCs and monsters, metres. */
 const STOP_BEFORE = 3;
-/** More before a stone or a boss. */
+/** Added to `STOP_BEFORE` for stones and bosses, because their bodies are larger. */
 const TRAVEL_BODY_ALLOWANCE = 1.2;
-/** How near to a place is near enough. */
+/** A place on the ground counts as reached within this distance, metres. */
 const TRAVEL_GROUND_ALLOWANCE = 0.4;
-/** Monsters this close to one of a group belong to it. */
+/** A monster this close to a member of a group belongs to the group, metres. */
 const GROUP_LINK = 7;
 
 export function buildTravelGoal(
   mark: TravelMark,
   position: Readonly<Point>,
-  /** The monsters at the moment of the pick. */
+  /** The monsters when the player chose the goal. */
   snapshot: ReadonlyMap<EntityId, TravelMonster>,
   live: (id: EntityId) => TravelMonster | null,
   all: () => Iterable<TravelMonster>,
@@ -52,7 +52,7 @@ export function buildTravelGoal(
   }
 }
 
-/** Beside the nearest of the group, also when it has moved or grown meanwhile. */
+/** The journey ends beside the nearest monster of the group, even if the group has moved or grown since. */
 function groupGoal(
   mark: TravelMark,
   position: Readonly<Point>,
@@ -82,7 +82,10 @@ function groupGoal(
   };
 }
 
-/** The monster and all living ones that are linked to it by short ways; nobody when it is dead or gone. */
+/**
+ * The monster's group: all living monsters that are connected to it over distances of up to `link`. Empty if the
+ * monster is dead or gone.
+ */
 export function monsterCluster(
   monsters: ReadonlyMap<EntityId, TravelMonster>,
   id: EntityId,
