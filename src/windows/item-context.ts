@@ -4,26 +4,26 @@ import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { ItemInstance, ItemRef } from "#shared/protocol/items";
 import type { SelfView } from "#shared/protocol/self-view";
 
-/** What windows need to deal in the player's things. The interface controller makes the one record. */
+/** What windows need to handle the player's items. The interface controller makes the only one. */
 export interface ItemContext {
   readonly map: MapInfo;
-  /** For questions. */
+  /** Element in which questions are shown. */
   readonly host: HTMLElement;
   readonly notice: Notice;
   readonly request: Request;
-  /** What waits are measured by: the device's clock may be hours off. */
+  /** For waiting times: the device's own clock may be hours off. */
   serverNow(): number;
   /** Items that quest steps collect. */
   readonly questItems: ReadonlySet<string>;
   /** The newest view. */
   readonly latest: SelfView | null;
-  /** What the item windows show: `latest`, but for the time of a reveal. */
+  /** What the item windows show: `latest`, which is held back while a result is revealed. */
   readonly shown: SelfView | null;
-  /** In the shown view. After every awaited dialog: ask again and compare the uid. */
+  /** Looks into `shown`. After every awaited dialog, call it again and compare the uid. */
   itemAt(ref: ItemRef): ItemInstance | null;
   nameOf(item: Pick<ItemInstance, "itemId">): string;
   /** True, with a notice, while a trade is open. */
   tradeBusy(): boolean;
-  /** The same while a result is being revealed. */
+  /** True, with a notice, while a result is being revealed. */
   revealBusy(): boolean;
 }

@@ -1,4 +1,4 @@
-/** Payloads for a server that is told places, made by those who mean the things that lie there. */
+/** The server expects places, but windows mean the items there: these payloads look up the place when they are sent. */
 import { ItemPayload } from "#platform/server/item-payload";
 import type { ItemInstance, ItemRef } from "#shared/protocol/items";
 import { findItemByUid } from "#ui/items/item-lookup";
@@ -16,7 +16,7 @@ export function bagPlaceOf(places: Places, item: ItemInstance): { invIndex: numb
   return ref && "invIndex" in ref ? ref : null;
 }
 
-/** For what the item is in the bag or worn. */
+/** A payload for an item that is in the bag or worn. */
 export function whereItLies<P>(places: Places, item: ItemInstance, payload: (ref: ItemRef) => P): ItemPayload<P> {
   return new ItemPayload([item], () => {
     const ref = placeOf(places, item);
@@ -24,7 +24,7 @@ export function whereItLies<P>(places: Places, item: ItemInstance, payload: (ref
   });
 }
 
-/** For what can only be done to it in the bag. */
+/** A payload for an item that has to be in the bag. */
 export function inBag<P>(
   places: Places,
   item: ItemInstance,

@@ -81,7 +81,7 @@ export function buildAccountDeletionSection(parent: HTMLElement): void {
   });
 }
 
-/** Stands before everything else while the account waits for its deletion. "auth": the session has ended meanwhile. */
+/** Blocks the start while the account waits for its deletion. "auth": the session has ended meanwhile. */
 export async function deletionGate(host: HTMLElement, token: string): Promise<"ok" | "logout" | "auth"> {
   const status = await ServerApi.deleteStatus(token).catch(() => null);
   if (!status?.pending) return "ok";
@@ -97,7 +97,7 @@ export async function deletionGate(host: HTMLElement, token: string): Promise<"o
   const cancel = plainButton("btn-delete-cancel", "Silmeyi iptal et", "primary");
   const leave = plainButton("btn-delete-leave", "Çıkış yap");
   card.append(error, buttonRow(cancel, leave));
-  host.replaceChildren(container); // without the focus: the Enter that sent the password may still be held down
+  host.replaceChildren(container); // focuses no button: the Enter that sent the password may still be held down
 
   return new Promise((resolve) => {
     leave.onclick = () => resolve("logout");

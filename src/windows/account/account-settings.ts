@@ -89,14 +89,14 @@ export class AccountWindow extends GameWindow {
         return;
       }
       void runAction(button, message, async () => {
-        const [oldPassword, newPassword] = [old.value, first.value]; // the window may close meanwhile
-        if (!this.username) await this.refresh(); // without it nobody could look whether the new password holds
+        const [oldPassword, newPassword] = [old.value, first.value]; // closing the window empties the fields
+        if (!this.username) await this.refresh(); // `login` below needs the name
         const answer = await askAndVerify(
           () => ServerApi.changePassword(currentToken(), oldPassword, newPassword),
           () => ServerApi.login(this.username, newPassword, deviceSessionStore.get() !== null),
         );
         rememberDevice(answer);
-        sessionTokenStore.set(answer.token); // the old one has just died with all the others
+        sessionTokenStore.set(answer.token); // the new password has ended all old sessions
         for (const field of [old, first, second]) field.value = "";
         void this.devices.refresh();
         return "Şifren değiştirildi; diğer cihazlardaki oturumlar kapatıldı.";

@@ -25,7 +25,7 @@ function midnight(time: number): number {
   return new Date(time).setHours(0, 0, 0, 0);
 }
 
-/** "2 Aralık 2026 00:30": on that day alone, somebody might come back too late. */
+/** "2 Aralık 2026 00:30": with the day alone, the player might come back too late. */
 export function lastMomentText(time: number): string {
   const date = new Date(time);
   const day = date.toLocaleDateString("tr", { day: "numeric", month: "long", year: "numeric" });

@@ -17,14 +17,15 @@ import { autoHuntLeftMs, autoHuntResetText, autoHuntStatusText, autoHuntSummaryT
 import { HuntBudget } from "./hunt-budget";
 
 const AUTO_HUNT_SUMMARY_MS = 12_000;
-/** For this long after the end of a run, a press may still be meant to end it. */
+/** For this long after a run has ended by itself, a click on the button may still be meant to stop it. */
 const STOP_SETTLES_MS = 500;
 const AUTO_HUNT_SAVE_DELAY_MS = 350;
 /**
- * For this long after a change a view may still hold the old settings: until it is saved, and two seconds on the line.
+ * For this long after a change, the server may still send the old settings: the delay of saving, and two seconds for
+ * the answer.
  */
 const SETTLES_MS = AUTO_HUNT_SAVE_DELAY_MS + 2_000;
-/** The texts count minutes. */
+/** Ms between updates of the texts, which only count minutes. */
 const LOOK_MS = 250;
 const RADII = [15, 25, 40];
 const STARTED_TEXT = "Oto Av açıldı: sekme arka planda olsa da sürer. Hareket edince ya da saldırınca durur.";
@@ -59,7 +60,7 @@ export class AutoHuntPanel {
   private offset = 0;
   private settings = defaultAutoHuntSettings();
   private saveTimer: ReturnType<typeof setTimeout> | undefined;
-  /** Page time. */
+  /** Page time from which the server's settings are taken again. */
   private settledAt = 0;
   private summary = "";
   /** When the last run ended. Page time. */
@@ -152,7 +153,7 @@ export class AutoHuntPanel {
     else send("autoHuntStart", { settings: this.settings });
   }
 
-  /** After a break: the answer tells whether the run still goes on. */
+  /** After a reconnect: the answer tells whether the run still goes on. */
   ask(): void {
     if (this.on) this.options.send("autoHuntSettings", { settings: this.settings });
   }

@@ -40,7 +40,7 @@ export class BuffTimers {
     }
   }
 
-  /** The same list for every call, filled anew. */
+  /** Returns the same array each time, refilled. */
   active(now: number): readonly Readonly<ActiveBuff>[] {
     this.running.length = 0;
     for (const timer of this.timers) {

@@ -5,7 +5,7 @@
 
 const GRACE_MS = 1500;
 
-/** The list does not name it, or names it late: it stays until it ends. */
+/** The server's list names this one late or not at all, so its timer just runs to its end. */
 const UNLISTED = "slow";
 
 export interface ActiveDebuff {
@@ -45,7 +45,7 @@ export class DebuffTimers {
     this.timers.clear();
   }
 
-  /** In the order of their start. The same list for every call, filled anew. */
+  /** In the order of their start. Returns the same array each time, refilled. */
   active(now: number): readonly Readonly<ActiveDebuff>[] {
     this.running.length = 0;
     for (const timer of this.timers.values()) {

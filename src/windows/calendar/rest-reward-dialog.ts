@@ -10,7 +10,7 @@ const HOUR = 3_600_000;
 
 /** Greets a player who comes back with what the character gathered meanwhile. */
 export class RestRewardDialog {
-  /** Built anew each time it comes up, so that no press of the game below answers it. */
+  /** Built anew for each showing: new buttons first ignore the clicks that are meant for the game below. */
   private parts: ReturnType<typeof buildParts> | null = null;
   private view: RestView | null = null;
   private balance = 0;

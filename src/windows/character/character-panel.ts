@@ -32,7 +32,7 @@ export type CharacterRules = MapRules & {
   research: MapInfo["research"];
 };
 
-/** The time until a skill can be trained again runs down. */
+/** Ms between redraws, because the time until the next training counts down. */
 const REFRESH_MS = 5000;
 
 export class CharacterPanel {
@@ -64,7 +64,7 @@ export class CharacterPanel {
     return this.open;
   }
 
-  /** The view that the heads-up display shows: held while a result is revealed. */
+  /** Takes the view that the display shows, which is held back while a result is revealed. */
   setSelf(view: SelfView): void {
     this.self = view;
     this.selfAt = performance.now();

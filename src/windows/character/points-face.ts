@@ -20,7 +20,9 @@ export class PointsFace {
     host.append(this.el);
   }
 
-  /** `content` is all that `fill` shows: as long as it stays the same, so do the buttons under the finger. */
+  /**
+   * `content` is all that `fill` shows. Without a change nothing is redrawn, so that a pressed button keeps its click.
+   */
   draw(points: number, content: unknown, fill: () => void): void {
     const key = JSON.stringify([points, content]);
     if (key === this.key) return;

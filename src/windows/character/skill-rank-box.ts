@@ -3,7 +3,7 @@ import { formatDecimal } from "#shared/number-texts";
 import { onPress } from "#ui/frame/on-press";
 import type { SkillRankInfo } from "./skill-rank-model";
 
-/** What changes with every moment is a text here. */
+/** Has the wait as a text, which changes less often than the milliseconds. */
 export interface RankBox extends Omit<SkillRankInfo, "waitMs"> {
   /** "" when the skill can be trained at once. */
   wait: string;

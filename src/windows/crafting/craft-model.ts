@@ -53,7 +53,7 @@ function blockerOf(recipe: RecipeDef, view: SelfView, items: MapInfo["items"]): 
 
 export const RECIPE_BLOCK_TEXTS = { ...CRAFT_BLOCKER_TEXTS, unknown: "Bu tarifi bilmiyorsun" };
 
-/** Why it can't be made away from the crafter. */
+/** Why the recipe can't be made away from the crafter; null when it can. */
 export function recipeState(
   recipe: RecipeDef,
   view: SelfView,
@@ -69,7 +69,7 @@ export function recipesByTab(map: MapInfo): Record<RecipeTab, RecipeDef[]> {
   return byTab;
 }
 
-/** One thing sold in the premium shop takes its whole group along. */
+/** Groups of recipes for looks: those with at least one result that the premium shop sells. */
 function lookRecipeGroups({ recipes, premiumShop = [] }: MapInfo): ReadonlySet<string> {
   const sold = new Set(premiumShop.map(({ itemId }) => itemId));
   return new Set(recipes.filter(({ resultItem }) => sold.has(resultItem)).map(({ group }) => group));

@@ -23,7 +23,7 @@ const NO_RECIPES_TEXT =
 /** Recipes learnt from scrolls, made wherever the player stands. */
 export class RecipeWindow extends GameWindow {
   private readonly list: HTMLElement;
-  /** Chosen, by recipe. */
+  /** How many to make, by recipe id. */
   private readonly counts = new Map<string, number>();
   private view: SelfView | null = null;
 
@@ -87,7 +87,7 @@ export class RecipeWindow extends GameWindow {
       button.ariaLabel = name;
       button.disabled = this.busy || count + step < 1 || count + step > max;
       button.onclick = () => {
-        const chosen = Math.min(max, this.counts.get(id) ?? 1); // quick fingers are ahead of what is drawn
+        const chosen = Math.min(max, this.counts.get(id) ?? 1); // not `count`: a quick click can come before the redraw
         this.counts.set(id, clamp(chosen + step, 1, max));
         this.redraw();
       };

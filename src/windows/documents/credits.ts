@@ -28,7 +28,7 @@ function buildCreditsWindow(): OnboardingWindow {
     entry.classList.toggle("must", needsAttribution(row.license));
     entry.append(renderMarkdown(creditText(row)));
   }
-  // All are names; Turkish capitals would put a dot on their "i".
+  // These headings are names, and Turkish upper case would put a dot on their "i".
   for (const heading of window.body.querySelectorAll<HTMLElement>("h3, h4")) heading.lang = "en";
   return window;
 }

@@ -19,7 +19,7 @@ export interface DuelOptions {
   play(sound: string): void;
   setOpponent(id: EntityId | null): void;
   ring: Pick<DuelRing, "show" | "hide" | "update">;
-  /** Not when it is only told anew. */
+  /** Not called when the server only repeats its message after a reconnect. */
   onBegin(): void;
 }
 
@@ -55,7 +55,7 @@ export class DuelController {
 
   onView({ view }: ServerMessages["duel"]): void {
     const { ring, setOpponent, onBegin, chat } = this.options;
-    const goesOn = view !== null && view.opponentId === this.opponent; // told anew after a broken line
+    const goesOn = view !== null && view.opponentId === this.opponent; // repeated after a reconnect
     this.opponent = view?.opponentId ?? null;
     setOpponent(this.opponent);
     if (!view) {

@@ -22,12 +22,12 @@ export class DuelOverlay {
   private readonly resultTitle: HTMLElement;
   private readonly resultText: HTMLElement;
   private opponent = "";
-  /** Page times; 0 for no duel, for inside the ring, and for no result. */
+  /** Page times. 0 means: no duel (`fightAt`), inside the ring (`outUntil`), no result (`resultUntil`). */
   private fightAt = 0;
   private endsAt = 0;
   private outUntil = 0;
   private resultUntil = 0;
-  /** Whole seconds that are drawn, so that a frame makes no text. */
+  /** The whole seconds that are drawn: texts are made only when these change. */
   private drawnCount = Number.NaN;
   private drawnStatus = Number.NaN;
   private drawnWarning = Number.NaN;
@@ -61,7 +61,7 @@ export class DuelOverlay {
     this.frame(now);
   }
 
-  /** A result stays for its time. */
+  /** Hides all but a result, which stays for its time. */
   stop(): void {
     this.fightAt = 0;
     this.outUntil = 0;
@@ -85,7 +85,7 @@ export class DuelOverlay {
     this.resultUntil = this.clock.at(now) + DUEL_RESULT_MS;
   }
 
-  /** The server ends every duel in time; its word may have got lost with the line. */
+  /** True when the server's message about the end is overdue: it was lost with the connection. */
   isOver(now: number): boolean {
     return this.fightAt > 0 && now > this.endsAt + END_WITHIN_MS;
   }

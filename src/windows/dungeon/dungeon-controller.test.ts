@@ -123,7 +123,7 @@ test("a question is answered once: by a button, or by its own time running out",
   await vi.advanceTimersByTimeAsync(10_000);
   void dungeon.onPrompt(prompt);
   await vi.advanceTimersByTimeAsync(10_000);
-  expect(sent).toEqual([]); // the first question's time is over, the second one's is not
+  expect(sent).toEqual([]); // the time of the first question is over, but a second one has replaced it
   await vi.advanceTimersByTimeAsync(5_000);
   expect(sent).toEqual([["dungeonAnswer", { accept: false }]]);
 

@@ -19,7 +19,7 @@ export interface DungeonControllerOptions {
   overLevel: number | null;
   /** Metres within which NPCs talk. */
   npcRange: number;
-  /** The nearest NPC gets the key. */
+  /** The key for talking goes to the nearest NPC. */
   otherNpcs: readonly Point[];
   send: Send;
   pos(): Readonly<Point> | null;
@@ -32,7 +32,7 @@ export interface DungeonControllerOptions {
   pickAt(x: number, y: number): string | null;
 }
 
-/** Under this id the keeper stands among the NPCs. */
+/** The gate keeper's id among the NPCs. */
 const KEEPER_ID = "dungeon";
 
 export class DungeonController {
@@ -41,7 +41,7 @@ export class DungeonController {
   private run: DungeonRun | null = null;
   /** From the server's clock to the page's. */
   private clockOffset = 0;
-  /** Takes the leader's question back. */
+  /** Withdraws the leader's question. */
   private prompt: AbortController | null = null;
   private levelChecked = false;
 
@@ -65,12 +65,12 @@ export class DungeonController {
     const texts = () => promptTexts({ ...prompt, ms: until - performance.now() });
     const accept = await askUnprompted(this.options.host, texts, own.signal);
     clearTimeout(timer);
-    if (this.prompt !== own) return; // one answer, to the newer question
+    if (this.prompt !== own) return; // a newer question has replaced this one
     this.prompt = null;
     this.options.send("dungeonAnswer", { accept });
   }
 
-  /** Nobody waits for the answer any more. */
+  /** The leader's question is no longer valid. */
   onPromptEnd(): void {
     this.prompt?.abort();
   }
@@ -135,7 +135,7 @@ export class DungeonController {
     if (this.run) this.strip?.frame(this.run, now - this.clockOffset);
   }
 
-  /** Says once to whoever is too strong that there is nothing to gain here. */
+  /** Tells a player who is too strong, once, that there is nothing to gain here. */
   private checkLevel(): void {
     const { inside, overLevel, self, notice, chat, banner } = this.options;
     const own = self();

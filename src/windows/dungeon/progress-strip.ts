@@ -8,12 +8,12 @@ import { clockText } from "#shared/time-texts";
 import { hudPart } from "#ui/hud/lanes";
 import { dungeonStageText } from "./dungeon-texts";
 
-/** Ms. */
+/** With less than this many ms left, the time is shown as urgent. */
 const HURRY_BELOW = 180_000;
 const CHESTS = "Sandıkların envanterinde. ";
 const CLEARED_HINT = `${CHESTS}Hemen çıkmak için Esc → Zindandan Çık.`;
 const OUT_HINT = "Bu zindandan artık ödül alamazsın. Hemen çıkmak için Esc → Zindandan Çık.";
-/** A phone has no Escape; there the same menu has a button. */
+/** Phones have no Escape key: there a button opens the same menu. */
 const [CLEARED_HINT_TOUCH, OUT_HINT_TOUCH] = [CLEARED_HINT, OUT_HINT].map((hint) => hint.replace("Esc", "Menü")) as [
   string,
   string,

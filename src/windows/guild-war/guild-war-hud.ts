@@ -90,7 +90,7 @@ export class GuildWarHud {
     this.feed.replaceChildren();
     for (const [index, { killer, victim, side }] of feed.slice(-FEED_LINES).entries()) {
       const line = appendEl("div", side === mySide ? "war-kill ours" : "war-kill theirs", this.feed);
-      line.style.order = String(-index); // the style sheet begins with the newest, and leaves out what has no room
+      line.style.order = String(-index); // the newest first, as the last ones may find no room
       appendEl("b", null, line, killer);
       line.append(` ⚔ ${victim}`);
     }

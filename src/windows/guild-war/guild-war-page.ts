@@ -24,14 +24,14 @@ export class GuildWarPage {
   private readonly wager = makeGoldField("Bahis (altın, 0 = yok)");
   /** Lines with a countdown, rewritten each second. */
   private readonly clocks = new Map<HTMLElement, (now: number) => string>();
-  /** What other guilds have declared, as last heard: some servers tell it before they show it here. */
+  /** Wars that other guilds have declared. Some servers announce one before `info` contains it. */
   private declared = new Map<GuildId, Pick<Declaration, "fromName" | "wager">>();
   /** From the own clock to the server's. */
   private clockOffset = 0;
 
   constructor(
     private readonly host: HTMLElement,
-    /** Whoever stands on the battlefield has nothing to join. */
+    /** True on the battlefield, where the player needs no button to join. */
     private readonly isThere: boolean,
     private readonly send: Send,
   ) {
@@ -147,7 +147,7 @@ export class GuildWarPage {
     appendEl("div", "gd-note", section, rulesText(rules));
   }
 
-  /** The answer names no wager, and the other guild can raise it at any moment: so it is asked about by name. */
+  /** The message names no wager, and the other guild can raise it at any moment. So the question names it. */
   async answer(fromGuildId: GuildId, accept: boolean): Promise<void> {
     const asked = this.declared.get(fromGuildId);
     if (accept && asked && asked.wager > 0) {

@@ -20,7 +20,7 @@ import { guildWithdrawLimitText } from "./guild-texts";
 /** Gold and goods that the members share. */
 export class BankPage {
   private readonly gold = makeGoldField();
-  /** Ids of the entries, and of the own things. None moves up: who reaches for what has just gone would get the next one. */
+  /** Ids of the stored and of the own items, by slot. Gaps stay: else a second click would take the next item. */
   private places: number[] = [];
   private bagPlaces: string[] = [];
 
@@ -31,7 +31,7 @@ export class BankPage {
     private readonly send: Send,
   ) {}
 
-  /** The next time the bank opens without gaps. */
+  /** The bank opens without gaps the next time. */
   closed(): void {
     this.places = [];
     this.bagPlaces = [];
@@ -72,7 +72,7 @@ export class BankPage {
     }
   }
 
-  /** Any member can take it. On phones, whoever only wants to look at a thing presses it as well. */
+  /** Asks before valuable items: any member can take them, and on phones a tap is also how to look at an item. */
   private async deposit(item: ItemInstance): Promise<void> {
     const def = ownEntry(this.map.items, item.itemId);
     if (isTransferable(item) && isValuableItem(item, def)) {
@@ -109,7 +109,7 @@ export class BankPage {
   }
 }
 
-/** The things by place. A new one fills a gap only when there is no room behind the last. */
+/** The things by slot. A new one fills a gap only when there is no room behind the last. */
 function keepPlaces<Id, Thing>(places: Id[], things: ReadonlyMap<Id, Thing>, slots: number): (Thing | undefined)[] {
   for (const id of things.keys()) {
     if (places.includes(id)) continue;

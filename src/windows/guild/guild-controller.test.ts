@@ -134,7 +134,7 @@ test("what is typed survives a new view; members leave only after a question", a
   await vi.waitFor(() => expect(send).toHaveBeenCalledWith("guildKick", { id: 2 }));
   guild.onState(stateOf(guildOf({ applications: [{ id: 3, name: "Efe", cls: "mage", level: 9 }] })));
   send.mockClear();
-  press("Reddet"); // this early it was meant for what has just moved away
+  press("Reddet"); // so early, the click was meant for the button that was here before
   expect(send).not.toHaveBeenCalled();
   vi.advanceTimersByTime(500);
   press("Reddet");

@@ -18,7 +18,7 @@ export function addSection(parent: HTMLElement, title: string, kind = ""): HTMLE
   return section;
 }
 
-/** Made once and put in again at each drawing, so that what was typed stays. */
+/** Make it once and insert the same field at each redraw, so that the typed text stays. */
 export function nameField(placeholder: string): HTMLInputElement {
   return makeTextField({ className: "gd-input gd-grow", maxLength: NAME_LETTERS, placeholder });
 }

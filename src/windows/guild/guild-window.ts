@@ -106,7 +106,7 @@ export class GuildWindow extends GameWindow {
     });
   }
 
-  /** Below the head, which changes with every kill of a member. */
+  /** All that is shown below the head. The head is drawn apart, because it changes with every kill of a member. */
   private shownOf({
     members,
     myRank,
@@ -123,7 +123,7 @@ export class GuildWindow extends GameWindow {
       members: [members, myRank, self?.name],
       bank: [bankGold, bank, bankSlots, dailyLeft, self?.inventory],
       quests,
-      war: [war.info, Date.now()], // each drawing moves its countdowns on
+      war: [war.info, Date.now()], // always redrawn, because it has countdowns
       log,
     };
     return [tab, applications, war.active, war.waiting, pages[tab]];

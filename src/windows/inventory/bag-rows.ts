@@ -9,7 +9,7 @@ export const PAGE_SIZE = 40;
 export const ROWS_PAGE = 2;
 const ROWS = 5;
 
-/** `takeOnly`: an item in a row that is closed again. */
+/** `takeOnly`: the row is closed again, but this slot still holds an item. */
 export type BagSlotState = "open" | "takeOnly" | "locked";
 
 type Bag = Pick<SelfView, "inventory" | "bag" | "gold">;

@@ -26,7 +26,7 @@ export interface BulkBoxOptions {
   tooltip: ItemTooltip;
   handlers: BulkHandlers;
   viewer(): ItemViewer | null;
-  /** The marks stay. */
+  /** Closes the box. Its items stay marked. */
   close(): void;
 }
 
@@ -114,7 +114,7 @@ export class BulkBox {
       viewer,
       () => "Tıkla: kutudan çıkar",
     );
-    onPress(slot, remove); // the next item moves up
+    onPress(slot, remove); // ignores a double click, as the next item moves up
     slot.oncontextmenu = (event) => {
       event.preventDefault();
       remove();

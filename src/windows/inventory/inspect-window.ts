@@ -36,7 +36,7 @@ export class InspectWindow extends GameWindow {
   private readonly power: HTMLElement;
   private readonly costumes: HTMLElement;
   private readonly duel: HTMLElement;
-  /** Whose answer is awaited. */
+  /** Key of the player who is shown or awaited. */
   private playerId = "";
   private readonly items = new Map<EquipSlot, InspectedItem>();
 
@@ -60,7 +60,7 @@ export class InspectWindow extends GameWindow {
     this.duel = appendEl("div", "inspect-duel", this.root);
   }
 
-  /** Before the request. Key: session id, or "rank:" and a character id; other answers are ignored. */
+  /** Call it before the request. `key`: session id, or "rank:" and a character id. Answers for others are ignored. */
   loading(key: string, name: string): void {
     this.playerId = key;
     this.items.clear();
@@ -93,7 +93,7 @@ export class InspectWindow extends GameWindow {
     for (const [slot, row] of this.rows) this.drawRow(row, slot, view);
   }
 
-  /** The late refusal of an earlier inspection closes nothing. */
+  /** Closes the window, unless a late refusal belongs to an earlier request. */
   refuse(key: string): void {
     if (key === this.playerId) this.close();
   }

@@ -144,7 +144,7 @@ export class InventoryBag {
     return this.slots.find((slot) => !slot.hidden && slot.dataset.uid === uid) ?? null;
   }
 
-  /** On the other pages too, unseen: so that the window keeps its height. */
+  /** Fills them on the other pages, too: there they are invisible, but keep the window's height. */
   private drawRows(offer: RowOffer): void {
     this.rows.classList.toggle("shown", offer.text !== "" && this.page === ROWS_PAGE);
     this.rowsText.textContent = offer.text;

@@ -30,7 +30,7 @@ const COSTUME_SLOT_SHORT_LABELS: Record<CosmeticSlot, string> = {
   title: "Ünvan",
 };
 
-/** Pixels of the canvas; twice as many as shown at most. */
+/** Size of the canvas in pixels: at most twice the size at which it is shown. */
 const CANVAS = { width: 112, height: 250 };
 const PREVIEW = { spin: 0, drag: true, radius: 4.6, targetY: 0.9 };
 
@@ -96,17 +96,17 @@ export class InventoryDoll {
     this.drawPower(view.power);
   }
 
-  /** Else the first opening would stop the game. */
+  /** Loads the figure ahead of time: else the first opening would freeze the game for a moment. */
   prepareCharacter(view: SelfView): void {
     void this.preview.prepare(previewLook(view));
   }
 
-  /** Costs as much as a small scene: only for an open window, until `rest`. */
+  /** Shows the figure, which costs as much as a small scene: only for an open window. `rest` stops it. */
   drawCharacter(view: SelfView): void {
     const look = previewLook(view);
     const key = JSON.stringify(look);
     const { shown, free } = this.preview.info();
-    // The figure of another window may have stopped this one: it goes on when that one is done.
+    // Another window's figure may have stopped this one, which starts again when the preview is free.
     if (key === this.shownLook && (shown || !free)) return;
     this.shownLook = key;
     this.preview.show(look);

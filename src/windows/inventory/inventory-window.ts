@@ -122,12 +122,12 @@ export class InventoryWindow extends GameWindow {
     return { x: left + width / 2, y: top + height / 2 };
   }
 
-  /** In a quiet moment before it is opened for the first time. */
+  /** Loads the figure. Call it in a quiet moment before the window is first opened. */
   prepareCharacter(): void {
     if (this.own.view) this.doll.prepareCharacter(this.own.view);
   }
 
-  /** By the session, once the interface controller exists. */
+  /** Called by the session, once the interface controller exists. */
   attachCostumes(hooks: CostumeHooks): void {
     this.doll.costumes = hooks;
   }
@@ -137,7 +137,7 @@ export class InventoryWindow extends GameWindow {
     this.doll.rest();
   }
 
-  /** While closed too: pictures are there and nothing is left to build when the player opens it in a fight. */
+  /** Draws also while closed: the pictures are then loaded, and opening the window in a fight takes no time. */
   protected override draw(): void {
     const { view } = this.own;
     if (!view) return;

@@ -54,15 +54,17 @@ export function makeOwnSlot(own: OwnItems, ref: ItemRef, className: string, pare
       return shown && extra(shown);
     },
   );
-  /** What a double click may use: the bag may be sorted before its second half. */
+  /**
+   * Uid of the item that was clicked first: a double click must not use another one, if the bag is sorted in between.
+   */
   let pressed: string | undefined;
   slot.onclick = (event) => {
-    if (event.detail > 0 && event.detail % 2 === 0) return; // the second half
+    if (event.detail > 0 && event.detail % 2 === 0) return; // the second click of a double click
     pressed = handlers.isChoosing() ? undefined : item()?.uid;
     handlers.click(ref, event);
   };
   slot.ondblclick = ({ shiftKey, altKey, ctrlKey, metaKey }) => {
-    const isMarked = shiftKey || altKey || ctrlKey || metaKey; // twice
+    const isMarked = shiftKey || altKey || ctrlKey || metaKey; // two clicks with a modifier key, not a double click
     if (!isMarked && item()?.uid === pressed) handlers.doubleClick(ref);
   };
   slot.oncontextmenu = (event) => {
@@ -93,7 +95,7 @@ export function fillOwnSlot(own: OwnItems, slot: HTMLElement, item: BagSlot, tit
   const uid = item?.uid ?? "";
   if (slot.dataset.uid !== uid) {
     slot.dataset.uid = uid;
-    if (slot.matches(":hover")) own.tooltip.hide(); // it tells of the item that lay here
+    if (slot.matches(":hover")) own.tooltip.hide(); // it shows the item that was here before
   }
   if (slot.title !== title) slot.title = title;
   slot.classList.toggle("selected", item !== null && uid === own.selected);

@@ -3,7 +3,7 @@ import type { SelfView } from "#shared/protocol/self-view";
 import type { MailView } from "#shared/protocol/social/mail";
 import { MailController, type MailOptions } from "./mail-controller";
 
-/** Takes the mail in while the world still loads. Made before all other handlers of the room. */
+/** Keeps the server's mail messages while the world still loads. Create it before all other handlers of the room. */
 export class MailMessageBuffer {
   private controller: MailController | null = null;
   private unread = 0;

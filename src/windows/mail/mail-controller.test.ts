@@ -69,7 +69,7 @@ function start(at = { x: 9, z: 0 }) {
       town: true,
       project: () => false,
     });
-  /** To the oldest request. */
+  /** Answers the oldest request. */
   const answer = (mail: MailController, ok: boolean, message?: string) => {
     mail.onResult({ action: "mail", ok, message }, requests.pending.resolve("mail", ok));
   };
@@ -101,7 +101,7 @@ test("news that came while the world loaded is told once, and a read letter no l
   expect(chat.mock.calls.flat()).toEqual(["Yeni posta: a", "Yeni posta: b Hesabın askıda"]);
   expect(all(".mail-hud")[0]?.dataset.badge).toBe("99+");
   mail.toggle();
-  all(".ml-row")[0]?.click(); // at once: the server has not yet answered the open window
+  all(".ml-row")[0]?.click(); // at once, before the server has answered the opening of the window
   expect(send).toHaveBeenLastCalledWith("mailRead", { id: 1 });
   expect(all(".gw-tab")[0]?.textContent).toBe("Gelen Kutusu (119)");
   expect(all(".ml-from")[1]?.textContent).toBe("Şirin (iade)");

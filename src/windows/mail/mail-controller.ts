@@ -92,7 +92,7 @@ export class MailController {
   }
 
   announce(text: string): void {
-    const line = sanitizeChatText(text); // it quotes the sender, and would else go on in the game's own name
+    const line = sanitizeChatText(text); // it quotes the sender, who could else write lines in the game's name
     this.options.chat(line);
     this.options.notice(line, "info");
   }
@@ -133,7 +133,7 @@ export class MailController {
     return this.window.close();
   }
 
-  /** Each that is taken makes the others move up. */
+  /** The server wants an attachment's index, which changes whenever another one is taken. */
   private attachment(id: number, item: ItemInstance): ItemPayload<ClientMessages["mailTake"]> {
     const locate = () => {
       const index = this.window.attachments(id).findIndex(({ uid }) => uid === item.uid);

@@ -23,7 +23,7 @@ export interface MailFormState {
   busy: boolean;
 }
 
-/** A new letter. Its fields stay as they are while the rest is drawn anew, so nobody is disturbed in writing. */
+/** A new letter. Its text fields are never redrawn, so that typing isn't disturbed. */
 export class MailForm {
   readonly el = appendEl("div", "ml-form");
   private readonly to = makeTextField({ className: "gd-input", placeholder: "Alıcının adı", maxLength: 16 });
@@ -65,7 +65,9 @@ export class MailForm {
     redrawFor(this.parcel, () => this.fillParcel(state, bag));
   }
 
-  /** For the next letter; most go to the same friend. False when that is being written already. */
+  /**
+   * Empties the form after sending, but keeps the receiver. False when the player is already writing the next letter.
+   */
   clear({ subject, body }: MailDraft): boolean {
     if (this.subject.value.trim() !== subject || this.text.value !== body) return false;
     this.subject.value = "";

@@ -88,7 +88,7 @@ export class MailWindow extends GameWindow {
     return this.view?.mails.find((mail) => mail.id === id)?.items ?? [];
   }
 
-  /** The letter has gone; the next one may be half written by now. */
+  /** The letter was sent. The player may already be writing the next one. */
   sent(draft: MailDraft): void {
     if (this.form.clear(draft)) this.tab = "inbox";
     this.draw();

@@ -68,7 +68,7 @@ const MARGIN = 12;
 const TAP_SLIP = 8;
 const AWAITED_BOSS_RADIUS = 8.4;
 const ZONE_LETTERS = 15;
-/** On a phone the map is less than half as large: what they need there to be read. */
+/** Smallest letters in page pixels: phones show the canvas at less than half its size. */
 const SMALLEST_LETTERS = 10.5;
 
 export class BigMap extends GameWindow {

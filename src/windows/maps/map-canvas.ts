@@ -10,7 +10,7 @@ export function createHiDpiCanvas(side: number): { canvas: HTMLCanvasElement; pe
   return { canvas, pen };
 }
 
-/** Empties it. With no side at all it takes no memory. */
+/** Sets the size, which also clears the canvas. With size 0 it uses no memory. */
 export function stretchCanvas(pen: Pen, side: number): void {
   const ratio = Math.min(SHARPEST, window.devicePixelRatio || 1);
   pen.canvas.width = pen.canvas.height = Math.round(side * ratio);

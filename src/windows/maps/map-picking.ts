@@ -3,7 +3,7 @@
 import type { TravelMark } from "#control/travel/travel-goal";
 import type { MinimapMarks } from "./minimap-marks";
 
-/** Whoever is wanted most, lies on top; players are no goals. */
+/** Where marks overlap, a click means the first of these kinds. Players can't be chosen. */
 const PRIORITY: readonly TravelMark["kind"][] = ["boss", "stone", "npc", "monster"];
 
 /** Null where there is nothing but ground. */

@@ -21,7 +21,7 @@ export function circle(pen: Pen, x: number, y: number, r: number, stroke: string
   pen.stroke();
 }
 
-/** Points around the middle, x and y in turn: in one row, because the small map is drawn all the time. */
+/** Points around the middle, as a flat list of x and y: the minimap is drawn all the time. */
 export type Outline = readonly number[];
 
 const DIAMOND: Outline = [0, -1, 1, 0, 0, 1, -1, 0];
@@ -76,7 +76,7 @@ export function drawDiamond(pen: Pen, x: number, y: number, r: number, fill: str
   pen.stroke();
 }
 
-/** With the font and the alignment that are set. */
+/** Uses the pen's current font and alignment. */
 export function drawOutlinedText(pen: Pen, text: string, x: number, y: number, color: string): void {
   pen.lineJoin = "round";
   pen.lineWidth = 4;

@@ -135,14 +135,14 @@ export interface DrawnSymbols {
   self: boolean;
 }
 
-/** On the big map everything is also marked, so that it can be pointed at. */
+/** Draws all symbols. On the big map it also fills `marks`, so that the pointer can find them. */
 export class MapSymbols {
-  /** In pixels of the canvas: one that is shown small shrinks them. */
+  /** Smallest letters in canvas pixels: a canvas that is shown small also shrinks its letters. */
   smallestLetters = 0;
   /** What was inside the map at the last drawing. */
   readonly drawn: DrawnSymbols = { monsters: 0, stones: 0, bosses: 0, players: 0, route: 0, self: false };
   private readonly at: Pixel = { px: 0, py: 0 };
-  /** While it draws. */
+  /** Valid only during a drawing. */
   private ownGuild = "";
   private mates: ReadonlySet<EntityId> = new Set();
 

@@ -7,7 +7,7 @@ import { BIG_SIDE } from "./map-view";
 import { groupMarks, type MarkEntry, type MinimapMarks } from "./minimap-marks";
 import { type ListedBoss, worldBossStatus } from "./world-boss-list";
 
-/** From these shares of the map on it opens to the other side. */
+/** Beyond these shares of the map's width and height, the tooltip opens to the other side. */
 const FLIP = { x: 0.62, y: 0.72 };
 const OFFSET = { after: 14, before: 10 };
 

@@ -80,7 +80,7 @@ export class WorldMap {
     return { mini: this.mini.symbols.drawn, big: this.big.symbols.drawn };
   }
 
-  /** Where the big map shows them, in pixels of its canvas. */
+  /** Where the big map shows marks of that kind, in pixels of its canvas. */
   marksOf(kind: MarkKind): { ref: string; x: number; y: number }[] {
     const { marks } = this.big;
     const found = Array.from({ length: marks.count }, (_, index) => index).filter(
@@ -117,7 +117,7 @@ export class WorldMap {
       event.preventDefault();
       event.stopPropagation();
       this.big.close();
-      endPress(); // it does nothing else
+      endPress(); // the tap only closes the map
     };
     addEventListener("pointerdown", closeOutside, true);
   }

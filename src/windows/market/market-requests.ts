@@ -35,7 +35,7 @@ export function marketRequests(items: ItemContext, putUp: (item: BagSlot) => voi
       const { uid } = item;
       const there = items.shown?.inventory.find((slot) => slot?.uid === uid);
       if (!there) return;
-      if (there.qty > item.qty) return market.list(there, terms); // the question named fewer
+      if (there.qty > item.qty) return market.list(there, terms); // the question named a smaller number: ask again
       request("marketList", { uid, price: terms.price });
     },
     async cancel({ id, item }: Omit<MarketListing, "seller">): Promise<void> {

@@ -15,7 +15,9 @@ export interface MarketDesk {
   view: SelfView | null;
 }
 
-/** With its picture, lit in the colour of its worth, and its tooltip; gold lies there as a coin. */
+/**
+ * A row with the item's picture in the colour of its rarity, and its tooltip. Without an item, it shows a gold coin.
+ */
 export function addMarketRow(
   list: HTMLElement,
   desk: MarketDesk,

@@ -66,7 +66,7 @@ export class SearchPage {
     this.ask(this.readQuery());
   }
 
-  /** The search that is shown: its page again, or one so many further. */
+  /** Repeats the shown search: the same page, or `step` pages further. */
   searchAgain(step = 0): void {
     const { page, asked } = this;
     this.ask(asked && page ? { ...asked, page: Math.max(0, page.page + step) } : this.readQuery());
@@ -174,7 +174,7 @@ export class SearchPage {
   }
 }
 
-/** Letters count as an empty field. */
+/** What isn't a number counts as an empty field. */
 function typedLevel({ value }: HTMLInputElement, otherwise: number): number {
   const level = value.trim() === "" ? Number.NaN : Math.floor(Number(value));
   return Number.isFinite(level) && level >= LOWEST ? Math.min(HIGHEST, level) : otherwise;

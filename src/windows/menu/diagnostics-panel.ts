@@ -45,7 +45,7 @@ const REFRESH_MS = 500;
 
 export class DiagnosticsPanel {
   private readonly el: HTMLElement;
-  /** Measures only while somebody looks. */
+  /** Measures only while the panel is open. */
   private instrumentation: SceneInstrumentation | null = null;
   private refreshedAt = Number.NEGATIVE_INFINITY;
 
@@ -72,7 +72,7 @@ export class DiagnosticsPanel {
     this.refreshedAt = Number.NEGATIVE_INFINITY;
   }
 
-  /** @frame After it is drawn; page clock. */
+  /** @frame Call it after the scene is drawn, with the page's clock. */
   frame(now: number): void {
     if (!this.isOpen || now - this.refreshedAt < REFRESH_MS) return;
     this.refreshedAt = now;

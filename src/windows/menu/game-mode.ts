@@ -1,5 +1,5 @@
 /**
- * Keeps the browser out of the game on a desk: full screen with the first click or key, no menus, drags and shortcuts
+ * Keeps the browser out of the game on desktops: full screen with the first click or key, no menus, drags and shortcuts
  * of the browser, and a question before the page is left.
  */
 import { isTextField, pressEscape } from "#control/input/key-focus";
@@ -17,13 +17,13 @@ export interface GameModeOptions {
 
 const FULLSCREEN_MAX_FAILURES = 3;
 const GAME_MODE_NOTE_MS = 10_000;
-/** Save, print, source, find, open, bookmark, search again: browsers go by the letter, wherever a keyboard has it. */
+/** Save, print, source, find, open, bookmark, search again. Like browsers, compares the letter, not the key's place. */
 const BROWSER_KEYS: ReadonlySet<string> = new Set(["s", "p", "u", "f", "o", "d", "g"]);
 
-/** Before the world is built. Mobile devices only get another way back. */
+/** Call it before the world is built. On mobile devices it only handles "back". */
 export function installGameMode(options: GameModeOptions): void {
   if (options.mobile) {
-    if (!IN_NATIVE_SHELL) holdBack(options.isEnded, pressEscape); // the app's shell tells of its button
+    if (!IN_NATIVE_SHELL) holdBack(options.isEnded, pressEscape); // the app's shell reports "back" itself
     return;
   }
   document.body.classList.add("game-world");
@@ -61,14 +61,14 @@ function silenceBrowser(canvas: HTMLCanvasElement): void {
 }
 
 /**
- * A phone's "back" button would leave the game, and so would a swipe from the edge, where the thumb steers. So would the
- * button on a mouse, for which Firefox on Linux sends no event. So the game adds an entry to the history: "back" leads
- * only there, and `popstate` goes forward again. Browsers skip entries without a user gesture, and Escape does not count
- * as one.
+ * Keeps "back" from leaving the game: a phone's button, a swipe from the edge, where the thumb steers, or a mouse
+ * button, for which Firefox on Linux sends no event. The game adds an entry to the history, so that "back" only leads
+ * to the entry before it, and `popstate` goes forward again. Browsers skip entries that were added without a user
+ * gesture, and Escape does not count as one.
  */
 function holdBack(isEnded: () => boolean, onBack: () => void): void {
-  // Browsers that tell the page of the press are stopped at once: in a slow frame, a second one would come before the
-  // way forward.
+  // Where browsers send an event for the mouse button, it is cancelled: in a slow frame, a second press would come
+  // before `history.forward` has worked.
   const stay = (event: MouseEvent) => {
     if (event.button > 2) event.preventDefault();
   };
@@ -76,7 +76,7 @@ function holdBack(isEnded: () => boolean, onBack: () => void): void {
   const addEntry = () => {
     const { state } = history;
     if (state?.inWorld || navigator.userActivation?.hasBeenActive === false) return;
-    history.replaceState(null, ""); // what the page keeps there moves along: no copy outlives a logout
+    history.replaceState(null, ""); // moves the page's state to the new entry: a copy here would survive a logout
     history.pushState({ ...state, inWorld: true }, "");
   };
   addEventListener("pointerdown", addEntry, true);
@@ -92,7 +92,7 @@ class FullScreenMode {
   private readonly note: HTMLElement;
   private noteTimer: ReturnType<typeof setTimeout> | undefined;
   private entered = false;
-  /** The player pressed Escape: only a click leads back. */
+  /** The player has left full screen with Escape: only a click returns to it. */
   private left = false;
   private failures = 0;
   private pending = false;
@@ -136,7 +136,7 @@ class FullScreenMode {
 
   private onKey(event: KeyboardEvent): void {
     if (event.key === "Escape") {
-      // The browser leaves full screen by itself; the game's menu is not meant.
+      // This Escape makes the browser leave full screen. It must not also open the game's menu.
       if (this.entered && document.fullscreenElement) event.stopPropagation();
       return;
     }

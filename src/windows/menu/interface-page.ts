@@ -78,7 +78,7 @@ export class InterfaceOptionsPage {
   private readonly sliders = new Map<SliderName, Slider>();
   private readonly toggles = new Map<ToggleName, HTMLInputElement>();
 
-  /** After the page of the keys. */
+  /** Create it after `KeyBindingsPage`, which builds the tabs. */
   constructor(options: GameWindow, settings: SettingsStore) {
     const tabs = options.el.querySelector<HTMLElement>(".opt-tabs");
     if (tabs) tabs.firstElementChild?.after(appendTab(tabs, "feel", "Arayüz"));
@@ -98,7 +98,7 @@ export class InterfaceOptionsPage {
         appendSlider(page, label, title, range, (value) => settings.set({ [name]: value })),
       );
     }
-    // While it is dragged only its text follows: a change would move the slider away from the pointer.
+    // While the slider is dragged, only its text changes: a new scale would move it away from the pointer.
     const size = this.sliders.get("uiScale")!;
     size.input.oninput = () => size.show(Number(size.input.value), percentText(Number(size.input.value)));
     size.input.onchange = () => settings.set({ uiScale: Number(size.input.value) });

@@ -63,7 +63,7 @@ export class KeyBindingsPage {
     }).observe(options.el, { attributeFilter: ["hidden"] });
   }
 
-  /** Everything that stands in the window moves to the general page, also what comes later. */
+  /** Moves all rows of the window to the general page, also those that are added later. */
   private splitIntoPages(options: HTMLElement): HTMLElement {
     const head = options.querySelector(".gw-head");
     const tabs = appendEl("div", "gw-tabs opt-tabs");
@@ -133,7 +133,7 @@ export class KeyBindingsPage {
     if (!cell) return;
     this.stopListening();
     if (isTextField(event.target)) {
-      this.say("Vazgeçildi."); // the player is writing by now
+      this.say("Vazgeçildi."); // the player has begun to type in a field
       return;
     }
     event.preventDefault();

@@ -92,7 +92,7 @@ test("the browser keeps its menu where one types and its keys with Alt, but not 
     new KeyboardEvent("keydown", { key, code, ctrlKey: true, altKey, cancelable: true });
   expect([isStopped(canvas, menu()), isStopped(field, menu())]).toEqual([true, false]);
   expect([isStopped(window, press("s", "KeyS")), isStopped(window, press("s", "KeyS", true))]).toEqual([true, false]);
-  const markAll = press("a", "KeyF"); // where the Turkish F keyboard has its A
+  const markAll = press("a", "KeyF"); // on the Turkish F keyboard, this key types an "a"
   expect(isStopped(window, markAll)).toBe(false);
   const release = (button: number) => new PointerEvent("pointerup", { button, bubbles: true, cancelable: true });
   const [right, thumb] = [2, 3];

@@ -94,7 +94,7 @@ export class OptionsWindow extends GameWindow {
     settings.onChange((state) => this.render(state));
   }
 
-  /** One thing at a time: the account's window lies over this one. */
+  /** Closes one window at a time: the account's window lies over this one. */
   back(): boolean {
     return this.account?.close() || this.close();
   }
@@ -119,7 +119,7 @@ export class OptionsWindow extends GameWindow {
     this.checks[name] = appendCheck(this.el, label, title, (on) => this.settings.set({ [name]: on }));
   }
 
-  /** Most players never open it, so it is loaded when one does: that fails without a line, or after an update. */
+  /** Loads the window on demand, as few players open it. Loading fails when offline, or after an update of the game. */
   private async toggleAccount(): Promise<void> {
     if (!this.account) {
       const script = await import("#windows/account/account-settings").catch((error) => console.warn(error));
@@ -146,7 +146,7 @@ export class OptionsWindow extends GameWindow {
   }
 }
 
-/** Most of the world keeps the quality that it was built with. */
+/** Most of the world keeps the quality that it was built with, until the page is loaded again. */
 function qualityNeedsReload(from: Quality, to: Quality): boolean {
   return JSON.stringify(graphicsPreset(from).world) !== JSON.stringify(graphicsPreset(to).world);
 }

@@ -20,7 +20,7 @@ export function merchantRequests(items: ItemContext) {
     const price = (item: ItemInstance) => ownEntry(map.items, item.itemId)?.price ?? 0;
     const names = indices
       .flatMap((index) => bag[index] ?? [])
-      .sort((a, b) => price(b) - price(a)) // plain gear that waits for the next level counts as junk, too
+      .sort((a, b) => price(b) - price(a)) // dearest first: "junk" includes gear for the next level
       .slice(0, NAMED_JUNK)
       .map((item) => items.nameOf(item) + (item.qty > 1 ? ` ×${item.qty}` : ""));
     const rest = indices.length - NAMED_JUNK;

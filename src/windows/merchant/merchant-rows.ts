@@ -6,7 +6,7 @@ import type { SelfView } from "#shared/protocol/self-view";
 
 export const MERCHANT_MAX_QTY = 99;
 
-/** Gear for characters this many levels further or less far than the buyer. */
+/** The merchant offers gear from this many levels below the buyer's own to this many above it. */
 const LEVELS_BELOW = 19;
 const LEVELS_ABOVE = 10;
 

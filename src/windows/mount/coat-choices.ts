@@ -20,7 +20,7 @@ export function coatPriceText(price: number): string {
   return `Renk değişimi: ${price} altın`;
 }
 
-/** For a horse whose coat nobody sees. */
+/** Note for a horse whose coat is covered by a look. */
 export function coatLookNote(look: string): string {
   const promise = "Boyadığım renk kaybolmaz: At Görünüşü'nü çıkarınca (Karakter penceresi) bu renk görünür.";
   return `Şu an atında ${look} var; herkes onu görür. ${promise}`;

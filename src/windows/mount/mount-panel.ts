@@ -18,7 +18,7 @@ const BADGE_ICON_SIZE = 19;
 
 export class MountPanel {
   private readonly bar: CastBar;
-  /** What the bar shows; changed in place. */
+  /** What the bar shows. Reused, so that a frame allocates nothing. */
   private readonly cast = { name: MOUNT_CAST_TEXT, progress: 0 };
   private readonly badge: HTMLElement;
   private readonly dialog: HTMLElement;
@@ -79,7 +79,7 @@ export class MountPanel {
     return !this.dialog.hidden;
   }
 
-  /** Again with new values while it is open. */
+  /** Call it again with new values while the dialog is open. */
   openDialog(
     keeper: string,
     mount: MountView,

@@ -8,13 +8,13 @@ import { placeHintBubble } from "./bubble-place";
 import type { Hint } from "./hint-texts";
 
 const SHOWN_MS = 30_000;
-/** What it points at may move, but measuring lays out the page. */
+/** Ms between measurements: the target of a hint may move, but measuring forces a layout. */
 const MEASURE_EVERY_MS = 500;
-/** Windows, foes, news, requests of others, how a battle ended: a hint in their place waits. */
+/** Windows, enemies' frames, news, requests, results. While one of them takes its place, the hint waits. */
 const HEAVIER =
   ".game-window, .points-panel, .dialog, .lane-front > *, .notices, .friend-prompts, .arena-result, .war-result, " +
   ".onb-emote-menu";
-/** Before it has been measured. */
+/** Assumed size of the bubble until it has been measured. */
 const FIRST_SIZE = { width: 280, height: 120 };
 
 /** One hint at a time, beside what it talks about. */
@@ -30,7 +30,7 @@ export class HintBubble {
 
   constructor(
     private readonly host: HTMLElement,
-    /** Read, or left alone for its time. */
+    /** The player has closed the hint, or it has been shown for its whole time. */
     private readonly onClose: (id: string) => void,
     onTurnOff: () => void,
   ) {
@@ -76,7 +76,7 @@ export class HintBubble {
     if (current !== null) this.onClose(current);
   }
 
-  /** Without counting as read. */
+  /** Hides the hint without counting it as read. */
   hide(): void {
     this.hint = null;
     this.root.hidden = true;
@@ -91,7 +91,7 @@ export class HintBubble {
 
   private place({ target }: Hint, now: number): void {
     this.measuredAt = now;
-    // Beside what fingers press, a hint would cover other buttons.
+    // On touch screens, a hint beside its target would cover other buttons.
     const element = target && !isTouchUi() ? document.querySelector<HTMLElement>(target) : null;
     const rect = element?.offsetParent ? element.getBoundingClientRect() : null;
     const { width, height } = this.root.getBoundingClientRect();

@@ -23,7 +23,7 @@ import { HintBubble } from "./hint-bubble";
 const HINT_CHECK_MS = 700;
 const HINT_MONSTER_RANGE = 14;
 const HINT_LOOT_RANGE = 8;
-/** Metres more than it takes to talk. */
+/** Hints about townsfolk appear this many metres before the player can talk to them. */
 const NPC_MARGIN = 2;
 const OFF_KEY = "mmo.hints.off";
 
@@ -54,7 +54,7 @@ export class OnboardingManager {
   private readonly npcs: ReturnType<typeof hintNpcs>;
   /** Null until the server has told. */
   private seen: Set<string> | null = null;
-  /** Hints that were closed on this page: the server may remember only those that it knows. */
+  /** Hints that were closed since the page was loaded. The server may not know, and so not remember, all of them. */
   private readonly closed = new Set<string>();
   private off = readOff();
 
@@ -94,10 +94,10 @@ export class OnboardingManager {
 
   private check(): void {
     if (document.body.classList.contains("tc-menu-open") || this.options.inDuel()) {
-      this.bubble.hide(); // it comes again
+      this.bubble.hide(); // the hint comes again later
       return;
     }
-    // What was on show covers the countdown, and matters less now: it comes again.
+    // Another hint would cover the countdown to the respawn. It comes again later.
     if (this.options.me()?.dead && this.bubble.current !== "death") this.bubble.hide();
     const now = performance.now();
     this.bubble.frame(now);
@@ -156,7 +156,7 @@ export class OnboardingManager {
     try {
       localStoreOrNull()?.setItem(OFF_KEY, off ? "1" : "0");
     } catch {
-      // The choice holds for this visit.
+      // Without storage, the choice is lost when the page closes.
     }
   }
 

@@ -102,7 +102,7 @@ afterEach(() => {
 
 test("a hint counts as read when it is closed or has stood for its time, not when hints are switched off", () => {
   vi.advanceTimersByTime(2_000);
-  expect(el(".onb-hint").hidden).toBe(true); // the server has not told yet what was read
+  expect(el(".onb-hint").hidden).toBe(true); // the server has not yet said which hints were read
   onboarding.onHints({ seen: [] });
   send.mockClear();
   vi.advanceTimersByTime(700);
@@ -152,7 +152,7 @@ test("whoever fights on where a hint comes up has neither read it nor switched h
     part.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
     part.click();
   };
-  press(el(".onb-hint")); // its buttons still sleep
+  press(el(".onb-hint")); // its buttons still ignore clicks
   vi.advanceTimersByTime(300);
   press(el(".onb-hint-off"));
   expect([el(".onb-hint").hidden, send.mock.calls]).toEqual([false, []]);

@@ -78,7 +78,7 @@ export class PartyFrames {
       const row = this.rowAt(event.target as Element);
       if (row) this.openMenu(row);
     });
-    addEventListener("resize", () => this.closeMenu()); // its frame has gone elsewhere
+    addEventListener("resize", () => this.closeMenu()); // the member's frame has moved
   }
 
   get menuOpen(): boolean {
@@ -140,7 +140,9 @@ export class PartyFrames {
     for (const row of this.rows.values()) this.updateRow(row);
   }
 
-  /** Whoever is in sight shows at once what happens to him; of the others the party tells once a second. */
+  /**
+   * Members in sight are updated at once, from the room's state. For the others, the server sends news once a second.
+   */
   private updateRow(row: Row): void {
     const { member, isHere } = row;
     const { online, sessionId } = member;
@@ -187,7 +189,7 @@ export class PartyFrames {
     return row;
   }
 
-  /** An element that is moved under a press loses its click. */
+  /** Moves only frames that are in the wrong place: an element that is moved while it is pressed loses its click. */
   private sort(members: readonly PartyMember[]): void {
     for (const [place, { id }] of members.entries()) {
       const { el } = this.rows.get(id)!;

@@ -66,7 +66,7 @@ export class PlayerFrame {
     return this.id;
   }
 
-  /** Nobody, when the player is not in view. */
+  /** Selects nobody when the player is not in sight. */
   select(id: EntityId | null): void {
     const state = id === null ? undefined : this.options.players.get(id)?.state;
     if (!state) {
@@ -80,7 +80,7 @@ export class PlayerFrame {
     this.nameEl.textContent = state.name;
     this.refresh();
     this.root.hidden = false;
-    this.actions.scrollLeft = 0; // phones push them aside
+    this.actions.scrollLeft = 0; // on phones, the buttons scroll sideways
     this.update();
   }
 

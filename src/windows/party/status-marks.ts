@@ -7,7 +7,7 @@ export interface StatusMark {
   debuff: boolean;
 }
 
-/** The slowness that a boss spreads shows as a status already. */
+/** A boss's slowness is among the buffs and in `status`; one mark is enough. */
 const UNMARKED_BUFF = "boss_slow";
 
 /** What acts on a player, from the texts of his state: buffs first. */

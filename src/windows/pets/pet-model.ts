@@ -64,7 +64,7 @@ export interface PetListModel {
   empty: string | null;
   rows: PetRow[];
   card: PetCard | null;
-  /** Owned and possible. */
+  /** "2/5": how many pets the player has and may have. */
   count: string;
 }
 
@@ -121,7 +121,7 @@ export function petReleaseLines(name: string): string[] {
   ];
 }
 
-/** What feeding spends first: of the same worth a free piece before a gift. */
+/** The food that is used first. Of two with the same value, the one that could still be traded. */
 export function cheapestPetFood(map: MapInfo, bag: readonly BagSlot[]): ItemInstance | null {
   const { pets } = map;
   if (!pets) return null;

@@ -114,7 +114,7 @@ test("what was declined can be asked again, also while a name was being written"
   get(".pet-release").click();
   await vi.waitFor(() => expect(get(".pet-release").disabled).toBe(false));
   expect(handlers.release).toHaveBeenCalledOnce();
-  expect(get(".pet-rename-input")).toBeNull(); // else nothing new would ever show
+  expect(get(".pet-rename-input")).toBeNull(); // while it is open, the window isn't redrawn
   get(".pet-rename").click();
   for (const on of [false, true]) pets.show(on);
   expect(get(".pet-rename-input")).toBeNull();

@@ -36,7 +36,7 @@ export class PetWindow extends GameWindow {
   private readonly card: HTMLElement;
   private view: SelfView | null = null;
   private chosen: string | null = null;
-  /** What is typed survives whatever arrives meanwhile. */
+  /** The field for a new name is open. Nothing is redrawn meanwhile, so that the typed text stays. */
   private renaming = false;
 
   constructor(
@@ -69,7 +69,7 @@ export class PetWindow extends GameWindow {
     if (!this.isOpen || this.renaming || !view) return;
     const model = petListModel(this.map, view, this.chosen, serverNow());
     this.drawChanges(model, () => {
-      if (this.renaming) return; // the press that this drawing waited for has opened the field
+      if (this.renaming) return; // this redraw waited for a click, which has opened the field
       this.tooltip.hide();
       this.count.textContent = model.count;
       this.list.replaceChildren(...model.rows.map((row) => this.makeRow(row)));
@@ -146,12 +146,12 @@ export class PetWindow extends GameWindow {
       };
       wake();
       const pay = () => {
-        this.renaming = false; // or what comes of it would not be seen
-        this.chosen = uid; // else the card shows another one as soon as this one is sent away
+        this.renaming = false; // else the result would not be drawn
+        this.chosen = uid; // keeps the card on this pet, also when it is sent away
         return act();
       };
       payOnClick(button, pay, () => {
-        wake(); // by itself: while a name is being written nothing is drawn
+        wake(); // `redraw` does nothing while a name is being typed
         this.redraw();
       });
       return button;

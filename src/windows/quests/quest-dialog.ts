@@ -17,7 +17,7 @@ export class QuestDialog {
   private shownChain = "";
   private isList = false;
   private cameFromList = false;
-  /** What was drawn last: unchanged words stay under the finger. */
+  /** What was drawn last. Without a change nothing is redrawn, so that a pressed button keeps its click. */
   private key = "";
 
   constructor(
@@ -40,7 +40,7 @@ export class QuestDialog {
     return this.isOpen && this.isList;
   }
 
-  /** The shown chain was picked from a list: keep that when it is opened again with a new view. */
+  /** True when the shown chain was picked from a list. Pass it to `open` when only the view is new. */
   get hasBack(): boolean {
     return this.cameFromList;
   }
@@ -76,7 +76,7 @@ export class QuestDialog {
   }
 
   close(): boolean {
-    if (!this.isOpen) return false; // asked in every frame: to hide it again would have the page styled anew
+    if (!this.isOpen) return false; // called in every frame: setting `hidden` again would cause a style recalculation
     this.root.hidden = true;
     return true;
   }

@@ -13,9 +13,9 @@ type Tab = keyof typeof TABS;
 
 /** All quests of the world with the story of one of them; on the other page the daily tasks. */
 export class QuestJournal extends GameWindow {
-  /** Empty: whoever knows the daily tasks draws them here. */
+  /** Empty here; `DailyQuestsView` fills it. */
   readonly dailyHost: HTMLElement;
-  /** Whenever they become visible. */
+  /** Called whenever the daily tasks become visible. */
   onDailyShown: (() => void) | null = null;
 
   private readonly tabs = {} as Record<Tab, HTMLButtonElement>;

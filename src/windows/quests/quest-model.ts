@@ -72,7 +72,7 @@ export function questDialogView(chain: QuestDef, view: SelfView, now: ServerTime
     return { ...common, lines, hint: { line: 1, text: help }, button };
   }
   if (status === "ready") {
-    // These take it when they are talked to: a button of the one who gave it would only be refused.
+    // These townsfolk take the quest when they are talked to. A button here, at the giver, would only be refused.
     const taker = QUEST_GIVER_NAMES[questTargetNpc(step)];
     if (taker) return { ...common, lines: [step.text, ...cost, `Teslim et: ${taker}`], button: null };
     const lines = [step.text, ...cost, "Görev tamam!"];
@@ -85,7 +85,7 @@ export function questDialogView(chain: QuestDef, view: SelfView, now: ServerTime
   return !isReached && help ? { ...about, hint: { line: 1 + cost.length, text: help } } : about;
 }
 
-/** The others go by the name that the quest gives them. */
+/** Names of townsfolk by their role. Those who are missing here have the name that the quest gives them. */
 const QUEST_GIVER_NAMES: Partial<Record<QuestNpcRole, string>> = {
   npc: "Demirci",
   teleporter: "Işınlayıcı",
@@ -98,7 +98,7 @@ export function stepGiverName(chain: QuestDef, step: QuestStep): string {
   return QUEST_GIVER_NAMES[questTargetNpc(step)] ?? chain.giver;
 }
 
-/** Everything is done but the price. */
+/** Shown when only the price of the quest is missing. */
 export function goldStageText(gold: number, cost: number): string {
   return `Altın ${Math.min(gold, cost)}/${cost}`;
 }

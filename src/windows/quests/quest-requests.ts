@@ -30,16 +30,16 @@ export interface QuestWindows {
 
 export interface QuestOptions {
   windows(): QuestWindows;
-  /** Above the head of those who have this part in the town. */
+  /** Shows the mark above the heads of townsfolk with this role. */
   mark(role: (typeof MARKED_ROLES)[number], mark: QuestMark | null): void;
-  /** The stable keeper's other trade. */
+  /** The stable keeper also dyes horses. */
   coats: ReturnType<typeof coatRequests>;
 }
 
 export function questRequests(items: ItemContext, { windows, mark, coats }: QuestOptions) {
   const { map, host, notice, request } = items;
   let role: "quest" | "stable" = "quest";
-  /** Chosen in the journal. */
+  /** Id of the chain that was chosen in the journal. */
   let journalChain: string | null = null;
 
   const chainOf = (id: string | undefined) => map.quests.find((chain) => chain.id === id);
@@ -52,7 +52,7 @@ export function questRequests(items: ItemContext, { windows, mark, coats }: Ques
     if (latest) windows().questDialog.open(chain, questDialogView(chain, latest, items.serverNow()), withBack);
   };
 
-  /** Nothing while it is closed: it is drawn whenever it opens. */
+  /** Does nothing while the journal is closed: opening it draws it. */
   const drawJournal = () => {
     const { shown } = items;
     const { journal } = windows();
@@ -64,7 +64,7 @@ export function questRequests(items: ItemContext, { windows, mark, coats }: Ques
     journal.render(rows, chain, chain && questDialogView(chain, shown, now));
   };
 
-  /** After a new view: the same page with fresh words. */
+  /** After a new view: draws the same page of the dialog again. */
   const redrawDialog = () => {
     const { questDialog } = windows();
     if (!questDialog.isOpen) return;

@@ -8,7 +8,7 @@ const LINE_LENGTH = 30;
 /** Pixels from a line to the tip beside it. */
 const TIP_SHIFT = { x: 10, y: -4 };
 
-/** In dense mode the list shows only while it was opened for once. */
+/** In dense mode the list is collapsed until the player opens it. */
 function trackerCollapsed(userCollapsed: boolean, dense: boolean, denseOpened: boolean): boolean {
   return dense ? !denseOpened : userCollapsed;
 }
@@ -112,7 +112,7 @@ export class QuestTracker {
     if (fitsTrackerLine(text, hint)) appendEl("span", "qt-hint", status, ` (${hint})`);
     else appendEl("span", "qt-hint", el, `(${hint})`);
     el.classList.add("has-hint");
-    // A finger leaves only when the next one comes down: its tip would cover the fight.
+    // No tip for a finger: it would stay until the next tap, and cover the fight.
     el.onpointerenter = ({ pointerType }) => pointerType !== "touch" && this.showTip(line, el);
     el.onpointerleave = () => this.hideTip();
     return el;

@@ -115,7 +115,7 @@ export class RankingsWindow extends GameWindow {
       this.drawGuilds(view);
     });
     const { nextAt, updatedAt } = view;
-    const now = Math.max(serverNow, updatedAt ?? 0); // a late clock would make eleven minutes of ten
+    const now = Math.max(serverNow, updatedAt ?? 0); // a clock that is behind would make the wait too long
     this.renewedAt = nextAt ? performance.now() + nextAt - now : null;
     this.drawFooter();
     this.turnPreview();
@@ -139,7 +139,9 @@ export class RankingsWindow extends GameWindow {
     this.preview.stop();
   }
 
-  /** Upright phones have no room for the stage: unseen, the figure would still cost the world its frames. */
+  /**
+   * Runs the figure only while its stage is visible, which phones held upright hide: it would still cost frame time.
+   */
   private turnPreview(): void {
     const isSeen = this.isOpen && this.tab === "power" && getComputedStyle(this.stage).display !== "none";
     if (isSeen && this.view) this.preview.show(this.view.firstLook);

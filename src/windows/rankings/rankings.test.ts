@@ -110,7 +110,7 @@ test("a flag can be changed again when its time has come, after a question", asy
     select.value = flag;
     select.dispatchEvent(new Event("change"));
   };
-  choose("de"); // nobody knows the profile yet
+  choose("de"); // before the profile has arrived
   rows.set({ flag: "tr", sgHidden: false, now: 0, flagChangeAt: 1.5 * DAY });
   options.open();
   expect([select.value, select.disabled, texts(".opt-flag-note")[0]]).toEqual([

@@ -9,7 +9,7 @@ import { payOnClick } from "#ui/frame/pay-on-click";
 import { makeItemIcon } from "#ui/items/item-icon";
 import { type ResearchAction, type ResearchRow, researchBonusText, researchRows } from "./research-model";
 
-/** Waits count down. */
+/** Ms between redraws, because waiting times count down. */
 const REDRAW_MS = 5_000;
 
 /** The scholar studies piece after piece, and what he finds stays with the player for good. */

@@ -9,7 +9,7 @@ import { makeItemIcon } from "#ui/items/item-icon";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { isSeasonCellReady, SEASON_CELL_HINTS, seasonCellState, seasonRewardText, TRACKS } from "./season-model";
 
-/** Pixels, while nothing is laid out. */
+/** Pixels, assumed while the element has no layout. */
 const LABEL_WIDTH = 70;
 const COLUMN_GAP = 4;
 const PADLOCK = "M5.5 11h13v9.5h-13zM8 11V7.8a4 4 0 0 1 8 0V11M12 14.5v2.5";

@@ -8,7 +8,7 @@ import { confirmDialog, type DetailLine } from "#ui/frame/dialogs";
 import type { ItemContext } from "#windows/item-context";
 import { productDurationText } from "./product-texts";
 
-/** Asks first. */
+/** Buys the product after a question. */
 export async function buyPremium(items: ItemContext, product: PremiumProduct): Promise<void> {
   const { question, lines } = purchaseQuestion(product);
   const warnings = ownedLines(items, product);
@@ -16,7 +16,9 @@ export async function buyPremium(items: ItemContext, product: PremiumProduct): P
     items.request("premiumBuy", { productId: product.id });
 }
 
-/** A second one would do nothing as long as the first one lasts, and can't be sold. */
+/**
+ * Warns of a look that the player already has: a second one is useless while the first one lasts, and can't be sold.
+ */
 function ownedLines({ map, latest, serverNow }: ItemContext, { itemId = "" }: PremiumProduct): DetailLine[] {
   if (!latest || !cosmeticSlotOf(ownEntry(map.items, itemId))) return [];
   const things = [...latest.inventory, ...Object.values(latest.costumes)];

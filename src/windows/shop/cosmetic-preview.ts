@@ -71,7 +71,7 @@ function fillTitle(el: HTMLElement, id: string, titles: Titles): boolean {
   return true;
 }
 
-/** Colours mix with the texture's own light. */
+/** The texture over a gradient of the look's colours. */
 function tintedTexture(name: string): string {
   return `url("${assetUrl(`/assets/cosmetic-fx/${name}.png`)}"), radial-gradient(var(--from), var(--to))`;
 }

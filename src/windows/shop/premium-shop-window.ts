@@ -60,7 +60,7 @@ export class PremiumShopWindow extends GameWindow {
     host: HTMLElement,
     private readonly map: MapInfo,
     private readonly products: readonly PremiumProduct[],
-    /** What it returns is waited for: then the question was answered. */
+    /** May return a promise that settles once the player has answered the question. */
     private readonly buy: (product: PremiumProduct) => unknown,
   ) {
     super(host, "premium-shop", SHOP.name, "shop");
@@ -167,7 +167,7 @@ export class PremiumShopWindow extends GameWindow {
     this.openExtra(null);
   }
 
-  /** Only when others come: their looks are in motion. */
+  /** Redraws only for another category, because the animated previews would start again. */
   private drawProducts(category: ShopCategory | null): void {
     if (category === this.listed) return;
     this.listed = category;

@@ -14,7 +14,7 @@ import { upgradeInfo } from "./smith-model";
 const FULL_BONUSES = 5;
 
 export interface Anvil {
-  /** What lies on it. */
+  /** The item that lies on the anvil. */
   selected(): ItemRef | null;
   /** An attempt has been sent: its outcome is held back for a moment. */
   attempt(action: "upgrade" | "enchantAdd", item: ItemInstance, isBig: boolean): void;
@@ -57,7 +57,7 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
       if (protection) materials.push(oneOf("protection"));
 
       const { mitik, maxed, chance, downgradeOnFail } = upgradeInfo(item, map, view.inventory, view.gold);
-      // The tick goes with the last charm, and whoever presses on and on does not see it.
+      // The tick disappears when the last charm is used, and a player who goes on clicking may not notice.
       if (protectedUid === item.uid && !protection && downgradeOnFail) {
         const risk = { text: `Başarısız olursa eşya +${item.plus - 1} seviyesine düşer.`, danger: true };
         if (!(await ask("Bu kez korumasız yükseltilsin mi?", [risk], "Evet, dene"))) return;

@@ -7,7 +7,7 @@ import { redrawFor } from "#ui/frame/redraw";
 import type { SmithState } from "./smith-model";
 import { type SocketInfo, socketInfo } from "./socket-model";
 
-/** What they return is waited for: then the question was answered, and the buttons live again. */
+/** Each may return a promise that settles once the player has answered. Then the buttons are enabled again. */
 export interface StoneHandlers {
   socketAdd(stoneUid: string): unknown;
   socketOpen(): unknown;
@@ -40,7 +40,7 @@ export class StonesPage {
     this.key = key;
     redrawFor(this.root, () => {
       const rows = [info.stones, info.combines].map((list) => list.map(({ itemId }) => itemId));
-      // Who melts down a whole pile, or waits for a socket to open, presses once too often.
+      // Buttons move when a pile of stones is used up or a socket opens: one click too many would hit another button.
       settle(this.page, item?.uid, JSON.stringify([info.sockets.length, rows]));
       this.page.replaceChildren();
       this.addSockets(info);

@@ -18,7 +18,7 @@ const FULL_BONUSES = 5;
 export interface TransferOptions {
   /** What to choose next in the bag; null when nothing. */
   prompt(text: string | null): void;
-  /** The transfer has filled the item. */
+  /** The item has received the enchantments. */
   filled(item: ItemInstance): void;
 }
 

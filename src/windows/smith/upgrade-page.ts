@@ -125,7 +125,7 @@ function addCheck(page: HTMLElement, className: string, redraw: () => void): Che
   return { label, box, text };
 }
 
-/** While the smith is busy the tick stays as it is. */
+/** While the smith is busy, the box keeps its tick. */
 function setCheck({ label, box }: Check, isPossible: boolean, busy: boolean): void {
   box.disabled = !isPossible || busy;
   if (!isPossible && !busy) box.checked = false;

@@ -6,7 +6,7 @@ import { hudPart } from "#ui/hud/lanes";
 /** Names are bold; a `line` stands below. */
 export type CardText = string | { bold: string; className?: string } | { line: string; className: string };
 
-/** A guild's invitation stays for ten minutes, all others for half a one: it must not hide them. */
+/** Cards that stay longer go below the others, which they would hide: a guild's invitation stays for ten minutes. */
 const LONG_MS = 60_000;
 
 /** Where the cards of all kinds lie, the newest last. Style sheets say how many of them are seen. */
@@ -25,7 +25,7 @@ export class RequestCards<Id extends string | number> {
     private readonly className: string,
     private readonly acceptLabel: string,
     private readonly respond: (id: Id, accept: boolean) => void,
-    /** Under this name the buttons say what they answer. */
+    /** Name of the `data-` attribute that says what a button answers. */
     private readonly act = "act",
   ) {}
 

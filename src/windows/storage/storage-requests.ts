@@ -44,7 +44,7 @@ export function storageRequests(items: ItemContext, stored: () => StorageView["i
         fromBag(item, other, (place) => ({ ...place, ...about })),
       );
     },
-    /** To a free place without an index. */
+    /** Without `invIndex`, the item goes to a free place. */
     async take(slot: number, invIndex?: number, ask = false): Promise<void> {
       const item = itemIn(slot);
       if (!item) return;
@@ -70,7 +70,7 @@ export function storageRequests(items: ItemContext, stored: () => StorageView["i
     },
     gold: (payload: ClientMessages["storageGold"]) => request("storageGold", payload),
     sort: () => request("storageSort", EMPTY_PAYLOAD),
-    // Names neither page nor price: a second one would buy the next page.
+    // The request names neither page nor price, so a second one would buy the next page.
     buyPage: () => request("storageBuyPage", EMPTY_PAYLOAD),
   };
 }

@@ -131,7 +131,7 @@ export class StorageWindow extends GameWindow {
     this.grid.draw(view, page);
   }
 
-  /** Built once for each number of pages: an item may be carried over them meanwhile. */
+  /** Rebuilt only when the number of pages changes, because the player may be dragging an item over the tabs. */
   private drawTabs({ pages, maxPages }: StorageView): void {
     if (this.tabs.childElementCount !== maxPages) {
       this.tabs.replaceChildren(...Array.from({ length: maxPages }, (_, page) => this.makeTab(page)));

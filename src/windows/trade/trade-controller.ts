@@ -22,7 +22,9 @@ import {
 } from "./trade-model";
 import { TradeWindow } from "./trade-window";
 
-/** Longer than a request waits, so that its answer always finds the items. */
+/**
+ * How long dropped items are remembered: longer than a trade request is valid, so that they are there when it opens.
+ */
 const QUEUE_MS = TRADE_REQUEST_MS + 3_000;
 const ENDED_AWAY_TEXT = "Ticaret sen yokken bitti: altınına ve çantana bak";
 const TRADE_QUEUED_TEXT = "Ticaret açılınca bu eşya da teklife konacak.";
@@ -50,7 +52,7 @@ export class TradeController {
   private readonly requests: RequestCards<RequestId>;
   private view: TradeView | null = null;
   private queued: (QueuedDrop & { until: number }) | null = null;
-  /** The line broke during this trade: if it has ended meanwhile, the player was not told how. */
+  /** The connection was lost during this trade. If the trade has ended meanwhile, the player doesn't know how. */
   private isUntold = false;
 
   constructor(private readonly options: TradeOptions) {
@@ -93,7 +95,7 @@ export class TradeController {
       options.onClose();
       return;
     }
-    this.isUntold = false; // it goes on
+    this.isUntold = false; // the trade goes on
     if (!wasOpen) {
       this.requests.clear();
       options.onOpen();
@@ -122,7 +124,7 @@ export class TradeController {
         onDone();
         return;
       default:
-        if (!this.isOpen) this.queued = null; // who was asked does not want to, or says nothing
+        if (!this.isOpen) this.queued = null; // the other player has declined, or not answered
         chat.addSystem(event.text, event.error ? "error" : "system");
         hud.notice(event.text, event.error ? "error" : "info");
     }

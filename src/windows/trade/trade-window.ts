@@ -16,7 +16,7 @@ import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { stackSplitHook } from "#ui/items/stack-split";
 import { TRADE_SLOTS, tradeConfirmState } from "./trade-model";
 
-/** From the last key to the server. */
+/** Ms from the last key press until the amount is sent. */
 const TRADE_GOLD_DELAY_MS = 600;
 const HINT = "Envanterden çift tık, sağ tık ya da sürükleyerek ekle · Değişiklikten sonra 3 sn onay kilidi";
 const TRADE_CONFIRMED_TEXT = "Onayladı ✔";
@@ -43,7 +43,7 @@ interface Panel {
 
 /** Both offers side by side. It never closes itself: the server ends a trade. */
 export class TradeWindow extends GameWindow {
-  /** For fingers, whose own button it covers. */
+  /** Opens the chat on touch screens, where this window covers the chat's own button. */
   readonly chat: HTMLElement;
   private readonly panels: Record<Side, Panel>;
   private readonly gold: HTMLInputElement;
@@ -84,7 +84,7 @@ export class TradeWindow extends GameWindow {
     const buttons = appendEl("div", "trade-buttons", this.root);
     this.confirm = appendEl("button", "primary trade-confirm", buttons);
     onPress(this.confirm, () => {
-      // A changed amount goes first: then both have to look again.
+      // A changed amount is sent first. Both players then have to check the offers again.
       if (!this.sendGold()) handlers.confirm();
     });
     appendEl("button", "trade-cancel", buttons, "İptal").onclick = () => handlers.cancel();

@@ -71,7 +71,7 @@ export class WheelController {
     }
     const isInstant = !shop.isOpen || shop.shownExtra !== WHEEL_TAB_ID;
     panel.play(results, isInstant, () => {
-      panel.setView(view); // a guarantee that begins anew tells of a big prize
+      panel.setView(view); // not earlier: a guarantee that starts again would reveal a big prize
       system(message);
     });
   }

@@ -10,7 +10,7 @@ const TICK_MS = 45;
 /** With more segments the pictures become smaller. */
 const ROOMY_SEGMENTS = 16;
 
-/** Two shades a tier, in turns around the disc. */
+/** Two shades for each tier, which alternate around the disc. */
 const WHEEL_TIER_COLORS: Record<WheelTier, readonly [even: string, odd: string]> = {
   siradan: ["#262019", "#1c1713"],
   nadir: ["#18294a", "#13213c"],
@@ -92,7 +92,7 @@ export class WheelDisc {
     frame = requestAnimationFrame(step);
   }
 
-  /** Whoever does not want to wait. */
+  /** Shows the result at once, for players who don't want to wait. */
   stop(): void {
     this.finish?.();
   }

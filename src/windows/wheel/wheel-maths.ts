@@ -2,7 +2,7 @@
 import type { WheelPrize, WheelSpinResult, WheelTier } from "#shared/protocol/economy/wheel";
 
 const TURNS = 5;
-/** Of a segment: it never stops on a line. */
+/** Share of a segment, on each side of its middle, where the wheel may stop: never on a line. */
 const SPREAD = 0.36;
 const TIERS: readonly WheelTier[] = ["siradan", "nadir", "destansi", "buyuk"];
 
