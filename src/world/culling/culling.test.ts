@@ -79,12 +79,12 @@ test("the shadows of the land are drawn only when the sun or the land has change
     shadows.getShadowMap()!.render();
     return draws.map(({ mock }) => mock.calls.length);
   };
-  await vi.waitUntil(() => drawn().join() === "0,0,1", 20_000); // its shaders are there
+  await vi.waitUntil(() => drawn().join() === "0,0,1", 20_000); // its shaders are compiled
   sun.position.x = 3;
   expect(drawn()).toEqual([1, 1, 1]);
   expect(drawn()).toEqual([0, 0, 1]);
   tree!.isVisible = false;
-  drawn(); // sees it
+  drawn(); // notices the change
   expect(drawn()).toEqual([1, 0, 1]);
   expect(drawn()).toEqual([0, 0, 1]);
 });

@@ -1,6 +1,6 @@
 import type { Engine } from "@babylonjs/core/Engines/engine";
 
-/** Keeps the depth of a render target: as it is after some of its meshes, for others to be drawn over it again and again. */
+/** Saves the depth of a render target after its first meshes. Later frames restore it and draw only the others. */
 export class DepthCopy {
   private readonly gl: WebGL2RenderingContext;
   private readonly framebuffer: WebGLFramebuffer;
@@ -32,7 +32,7 @@ export class DepthCopy {
     this.copy(this.gl.READ_FRAMEBUFFER);
   }
 
-  /** `role`: of the kept depth. */
+  /** `role`: whether the saved depth is the source or the target of the copy. */
   private copy(role: GLenum): void {
     const { gl, size, engine } = this;
     gl.bindFramebuffer(role, this.framebuffer);

@@ -1,7 +1,7 @@
 import type { SubMesh } from "@babylonjs/core/Meshes/subMesh";
 import type { Scene } from "@babylonjs/core/scene";
 
-/** Solid things that share a shader are drawn one after the other: each change of it costs more than their order gains. */
+/** Draws solid meshes by shader, not from front to back: switching shaders costs more than that order would save. */
 export function sortByShader(scene: Scene): void {
   scene.setRenderingOrder(0, (a, b) => shaderOf(a) - shaderOf(b) || materialOf(a) - materialOf(b));
 }

@@ -35,7 +35,7 @@ test("the resolution follows the zoom of the page, also while it is lowered", ()
   };
   const distance = new ViewDistanceController({ engine, skyDome: null } as never);
   distance.setScale(1.5);
-  pixel /= 2; // as the engine does at twice the size
+  pixel /= 2; // as the engine does when the pixel ratio doubles
   distance.setScale(1.25);
   expect(pixel).toBeCloseTo(0.625);
   distance.setScale(1);

@@ -6,9 +6,9 @@ import type { Engine } from "@babylonjs/core/Engines/engine";
 import { VIEW_STEPS, type ViewStep } from "#platform/settings/settings-store";
 
 /**
- * Seconds below `target` frames are slow, above `headroom` fast; so many in a row, `downAfter` and `upAfter`, change
- * something. The last two are about the resolution. The target is below 30, which is all that a phone draws while it
- * saves energy.
+ * A second with fewer frames than `target` is slow, one with more than `headroom` is fast. After `downAfter` slow or
+ * `upAfter` fast ones in a row, something changes; `scaleStep` and `maxScale` belong to the resolution. The target is
+ * below 30, because phones draw no more while they save energy.
  */
 const FPS_GUARD = { target: 29, downAfter: 3, headroom: 50, upAfter: 10, scaleStep: 0.25, maxScale: 2 };
 

@@ -13,7 +13,7 @@ import { DepthCopy } from "./depth-copy";
 const FARTHEST = new Color4(1, 1, 1, 1);
 
 export class KeptShadows {
-  /** What stands still is drawn now, and nothing else. */
+  /** True while the shadows of what stands still are drawn, and no others. */
   drawing = false;
   private readonly sunAt = new Vector3(Number.NaN, 0, 0);
   private isStale = true;

@@ -65,7 +65,7 @@ test("the camera misses nothing of the wood, however it walks and turns, and get
     () => camera.maxZ,
     (mesh) => mesh.name.startsWith("real"),
   );
-  for (let frame = 0; frame < 8; frame++) look(views[0]!); // the curtain hides the first ones, which draw only a part
+  for (let frame = 0; frame < 8; frame++) look(views[0]!); // the first frames draw only a part of the meshes
   const chosen = views.map(look);
   const missing = everything.map((names, i) => names.filter((name) => !chosen[i]!.includes(name)));
   expect(missing.flat()).toEqual([]);
@@ -88,7 +88,7 @@ test("trees that are removed are gone at once, and new ones are there", async ()
   const copy = (scene.getMeshByName("source") as Mesh).createInstance("new");
   copy.position.copyFrom(scene.getMeshByName(second!)!.position);
   copy.freezeWorldMatrix();
-  await new Promise((done) => setTimeout(done, 20)); // the engine tells of it late
+  await new Promise((done) => setTimeout(done, 20)); // the engine reports new meshes late
   scene.render();
   expect(drawn(scene, camera)).not.toContain(first);
   expect(drawn(scene, camera)).toContain("new");

@@ -12,7 +12,9 @@ import { outsideFrustum } from "./frustum";
 import { SpatialHashGrid } from "./spatial-hash-grid";
 import { StillView } from "./still-view";
 
-/** Metres. Meshes wider than `maxRadius` are never gridded; `step`: camera movement until the cells are chosen again. */
+/**
+ * Metres. Meshes wider than `maxRadius` are never gridded; `step`: camera movement until the cells are chosen again.
+ */
 const CULL_GRID = { cell: 16, smallRadius: 5, maxRadius: 14, step: 8 };
 
 export interface MeshCullingHandle {
@@ -102,7 +104,7 @@ class MeshCulling implements MeshCullingHandle {
 
   /** Within range of the camera. */
   private readonly cells: Cell[] = [];
-  /** Of the grid whose cells are being added. */
+  /** `widest` of the grid whose cells are being added. */
   private widest = 0;
   private readonly hooks: readonly (() => void)[];
 
@@ -192,7 +194,7 @@ class MeshCulling implements MeshCullingHandle {
     for (let i = 0; i < changing.length; i++) {
       const mesh = changing.data[i]!;
       if (!mesh.isVisible || !mesh.isEnabled()) continue;
-      // The engine may still move all others before it tests them.
+      // All other meshes may still be moved by the engine before it tests them itself.
       const stays = mesh.isWorldMatrixFrozen && !mesh.alwaysSelectAsActiveMesh && !mesh.infiniteDistance;
       if (!stays || isInView(mesh, planes)) fine.data[fine.length++] = mesh;
     }

@@ -35,7 +35,7 @@ export function cullParticles(scene: Scene, far: () => number): ParticleCulling 
       const at = emitter instanceof Vector3 ? emitter : emitter.absolutePosition;
       const isFar = Vector3.DistanceSquared(camera.globalPosition, at) > range;
       if (!isFar && !outsideFrustum(planes, at.x, at.y, at.z, PARTICLE_CULL_MARGIN)) continue;
-      // What bursts unseen is over: it must not wait for the camera.
+      // An unseen burst is dropped: else it would start when the camera turns to it.
       if (system.targetStopDuration > 0) system.stop();
       if (system.manualEmitCount > 0) system.manualEmitCount = 0;
       held.push(system);

@@ -50,7 +50,7 @@ export function cullShadowCasters(
       frame = -1;
       return offered as AbstractMesh[] | null;
     }
-    if (frame === scene.getFrameId() && !kept) return ofThisPass(); // the next cascade
+    if (frame === scene.getFrameId() && !kept) return ofThisPass(); // already chosen in this frame, for another cascade
     frame = scene.getFrameId();
     const radius = reach();
     const now = clock();
@@ -84,14 +84,14 @@ export function cullShadowCasters(
   };
 }
 
-/** Those that may reach into the circle before they are chosen again. */
+/** Casters whose shadows may reach into the circle before the next choice. */
 class Candidates {
-  /** Trees and stones: where they are and how wide, three numbers each. Asking hundreds of meshes takes ten times as long. */
+  /** Trees and stones. `circles` has x, z and radius of each: asking the meshes themselves takes ten times as long. */
   private readonly still: AbstractMesh[] = [];
   private readonly circles: number[] = [];
   private readonly moving: AbstractMesh[] = [];
 
-  /** Answers whether other things stand still than before. */
+  /** True when the list of things that stand still has changed. */
   choose(meshes: readonly AbstractMesh[], centre: Readonly<Point>, reach: number): boolean {
     const { still, circles, moving } = this;
     const before = still.length;
@@ -134,7 +134,7 @@ class Candidates {
   }
 }
 
-/** @frame The view is the cascade's, and what stands nearer to the sun throws its shadow into it as well. */
+/** @frame Tests only the sides of the cascade's view: what stands nearer to the sun throws its shadow into it, too. */
 function chooseInView({ frustumPlanes }: Scene, meshes: readonly AbstractMesh[], out: AbstractMesh[]): AbstractMesh[] {
   const SIDES = 2;
   out.length = 0;

@@ -1,6 +1,6 @@
 /**
- * Most of what is in view never changes. The engine would ask each tree and each house in every frame where it stands, how
- * fine it has to be and whether the camera sees it. Here the answers hold until the camera has moved a little.
+ * Most of what is in view never changes. The engine would ask each tree and each house in every frame where it stands,
+ * how fine it has to be and whether the camera sees it. Here the answers hold until the camera has moved a little.
  * @engine Land is missing at the rim of the picture when this no longer fits.
  */
 import type { Camera } from "@babylonjs/core/Cameras/camera";
@@ -10,19 +10,22 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { Scene } from "@babylonjs/core/scene";
 
 /**
- * What belongs to the view for the way until the next choice: `metres` around it, and its sides are opened by `turn`, a
- * share of the distance.
+ * The view is chosen with a margin, so that the choice holds until the camera has moved that far: `metres` on all
+ * sides, and `turn`, by which the sides open, as a share of the distance.
  */
 const MARGIN = { metres: 0.5, turn: 0.02 };
-/** A turn moves the corners of the view more than its middle. */
+/** Less than the margin, because a turn moves the corners of the view more than its middle. */
 const LARGEST_TURN = 0.7 * MARGIN.turn;
 
-/** Meshes in the first frame, and each of the next, which nobody sees, draws twice as many: the first time takes long. */
+/**
+ * Meshes that the first frame may draw; each further frame may draw twice as many. A mesh is slow to draw for the first
+ * time, and the loading screen hides these frames.
+ */
 const FIRST_MESHES = 20;
 
 interface Seen {
   mesh: AbstractMesh;
-  /** At its level of detail. */
+  /** The mesh that is drawn in its place at this distance. */
   drawn: AbstractMesh;
 }
 
@@ -62,11 +65,11 @@ export class StillView {
     return false;
   }
 
-  /** Before all that stands still is added. */
+  /** Begins a new choice. Then add all that stands still. */
   choose({ globalPosition }: Camera): void {
     const { planes, eye, normals } = this;
     const now = this.scene.frustumPlanes;
-    const ahead = now[0]!.normal; // of the near plane
+    const ahead = now[0]!.normal; // the near plane's normal
     this.count = 0;
     eye.copyFrom(globalPosition);
     for (const [i, { normal, d }] of now.entries()) {
@@ -92,12 +95,12 @@ export class StillView {
     this.count++;
   }
 
-  /** After all are added: the others would stay in memory. */
+  /** Call it after all are added: the rest of the last choice would stay in memory. */
   trim(): void {
     this.seen.length = this.count;
   }
 
-  /** @frame As the engine does with what it has found in view. */
+  /** @frame Does what the engine does with the meshes that it finds in view. */
   show(camera: Camera): void {
     const { scene, seen } = this;
     const renderId = scene.getRenderId();
@@ -106,7 +109,7 @@ export class StillView {
     const count = Math.min(seen.length, this.most);
     for (let i = 0; i < count; i++) {
       const { mesh, drawn } = seen[i]!;
-      if (mesh.isAnInstance) (mesh as unknown as Instance)._currentLOD = drawn; // shadows want another one
+      if (mesh.isAnInstance) (mesh as unknown as Instance)._currentLOD = drawn; // shadows may have set another one
       mesh._preActivate();
       evaluation._activeMeshes.push(mesh);
       camera._activeMeshes.push(mesh);

@@ -56,7 +56,7 @@ export class ViewDistanceController {
   setScale(factor: number): void {
     if (factor === this.resolutionScale) return;
     const { engine } = this.options;
-    // Not from the first one: it changes when the player zooms the page, or moves the window to another screen.
+    // Starts from the current level, which also changes with the page's zoom, or on a screen with other pixels.
     engine.setHardwareScalingLevel((engine.getHardwareScalingLevel() / this.resolutionScale) * factor);
     this.resolutionScale = factor;
   }

@@ -48,7 +48,7 @@ export class DungeonDecor {
   }
 }
 
-/** Same dirt for the same dungeon. The sum is not cut to 32 bits before the end. */
+/** Seed for the dirt, always the same for a dungeon. The sum is cut to 32 bits only at the end. */
 function decorSeed(id: string): number {
   let hash = 7;
   for (let i = 0; i < id.length; i++) hash = 31 * hash + id.charCodeAt(i);

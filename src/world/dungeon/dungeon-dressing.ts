@@ -75,12 +75,12 @@ export class DungeonDressing {
     this.braziers = [-7.5, 7.5].map((x) => ({ x, z: z2 - 1.1 }));
   }
 
-  /** What else stands there would hide a brazier or a chest, or burn in it. */
+  /** True when a thing at this place would hide a chest, or stand in the fire of a brazier. */
   isTaken(x: number, z: number, metres: number): boolean {
     return [...this.braziers, ...this.chests].some((place) => Math.hypot(place.x - x, place.z - z) < metres);
   }
 
-  /** For what has no room: it makes its draws all the same, so that the rest stays as it is. */
+  /** For things that find no room: they still take their random numbers, so that all later things stay the same. */
   unseen(): DungeonDressing {
     return new DungeonDressing(this.theme, this.random, this.lastRoom);
   }

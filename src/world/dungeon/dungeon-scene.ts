@@ -55,11 +55,11 @@ export interface DungeonInfo {
 
 /** Hemispheric light, moon, torches and braziers. */
 const MOST_LIGHTS = 8;
-/** Metres of the moon's shadows, and the depth in which they fall. */
+/** Metres around the player that have the moon's shadows, and the depth in which these fall. */
 const MOON = { range: 50, near: 1, far: 120 };
-/** The smith stays in town. */
+/** Place of the smith, far outside: he isn't in the dungeon. */
 const NOWHERE = { x: 0, z: -10_000, height: SMITH_HEIGHT };
-/** Flat or glowing: their shadows would not show. */
+/** Flat or glowing materials, whose shadows would not be visible. */
 const SHADOWLESS = /^kit_(cryptFloor|cryptBorder|iceFloor|lairFloor|lava|snow|voidShade)\|/;
 const DOOR_FOLDER = "/assets/vip-door/";
 
@@ -238,7 +238,7 @@ function hangGreatDoor(scene: Scene, { x, z }: Point, pbr: boolean, quality: Qua
   door.freezeWorldMatrix();
 }
 
-/** Darkness outside the rooms, which no torch lights up. */
+/** The dark ground outside the rooms, which no torch lights up. */
 function layUnderFloor(scene: Scene, light: DungeonLight, pbr: boolean): void {
   const ground = CreateGround("dzUnder", { width: DUNGEON_SIZE, height: DUNGEON_SIZE }, scene);
   ground.position.y = -0.05;

@@ -28,7 +28,7 @@ export function buildShell(dressing: DungeonDressing, geometry: DungeonGeometry)
   for (const { z1 } of geometry.corridors) buildArch(dressing, z1 + 0.5);
 }
 
-/** Beside the side walls; between them lie the niches and the channels. */
+/** Where the pillars stand along the side walls; the niches and the channels lie between them. */
 export function pillarPlaces({ z1, z2 }: Rect): number[] {
   const places: number[] = [];
   for (let z = z1 + 8; z < z2 - 1; z += 8) places.push(z);
@@ -79,7 +79,9 @@ function planWalls({ rooms, corridors }: DungeonGeometry): Wall[] {
 function buildDressedWall(dressing: DungeonDressing, wall: Wall): void {
   const { x1, z1, x2, z2, nx, nz, height } = wall;
   const { wall: stone, trim } = dressing.look;
-  /** Stands out of the wall's face; the faces never lie in each other, where they would flicker. */
+  /**
+   * A ledge that stands out of the wall. Its faces never share a plane with the wall's, which would cause z-fighting.
+   */
   const ledge = (y0: number, y1: number, out: number): void =>
     dressing.slab(
       trim,
@@ -118,7 +120,7 @@ function buildCaveWall(dressing: DungeonDressing, wall: Wall, lastEnd: number): 
     const bulge = (random() - 0.3) * 0.22;
     const from = start + (length * i) / count - 0.06;
     const to = start + (length * (i + 1)) / count + 0.06;
-    const back = 0.01 * (i % 2); // neighbours overlap: in one plane they would flicker
+    const back = 0.01 * (i % 2); // neighbours overlap: in one plane they would cause z-fighting
     const block: Rect = {
       x1: alongX ? from : nx < 0 ? x1 - bulge : x1 + back,
       z1: alongX ? (nz < 0 ? z1 - bulge : z1 + back) : from,
@@ -141,7 +143,7 @@ function buildCaveWall(dressing: DungeonDressing, wall: Wall, lastEnd: number): 
     const x = alongX ? x1 + along : nx > 0 ? x2 - 0.25 : x1 + 0.25;
     const z = alongX ? (nz > 0 ? z2 - 0.25 : z1 + 0.25) : z1 + along;
     if (Math.abs(x) < 2.6 && Math.abs(z - lastEnd) < 1.5) continue;
-    if (dressing.isTaken(x, z, tall + 0.5)) continue; // the widest reach as far to each side as up
+    if (dressing.isTaken(x, z, tall + 0.5)) continue; // the widest boulders reach as far to each side as up
     dressing.model(key, x, z, tall, yaw, -0.15);
   }
 }

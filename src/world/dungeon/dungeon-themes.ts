@@ -72,7 +72,7 @@ export const DUNGEON_THEMES: Readonly<Record<DungeonTheme, DungeonLook>> = {
   },
 };
 
-/** Of the light that props cast on the floor. */
+/** Colours of the light that props cast on the floor. */
 export const DUNGEON_GLOW_COLORS: Readonly<Record<DungeonTheme, Rgb>> = {
   vadi: [1, 0.62, 0.3],
   buz: [0.3, 0.7, 1],

@@ -16,7 +16,7 @@ const CHEST_HEIGHT_FACTOR = 0.7;
 const GREAT_DOOR_FACTOR = 0.85;
 /** Metres. */
 const ENTRY_STATUE_HEIGHT = 1.35;
-/** From the middle of a brazier or chest. */
+/** Metres that props keep from the middle of a brazier or chest. */
 const PROP_GAP = 1.5;
 const SIDES = [-1, 1] as const;
 

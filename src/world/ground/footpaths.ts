@@ -14,7 +14,7 @@ export type Path = readonly (readonly [x: number, z: number])[];
 /** Metres. */
 const FOOTPATH_SHAPE = { width: 1.7, minLen: 7, maxLen: 120, step: 4, wobble: 2.4 };
 
-/** Off where the paths are not drawn. */
+/** Off when the paths are not drawn: then `onFootpath` answers false, and grass grows there. */
 export const FOOTPATH_MASK = { on: true };
 
 interface FootpathPlan {
@@ -60,7 +60,7 @@ function planPaths(map: MapInfo): Path[] {
     const end = ends.splice(index, 1)[0]!;
     const start = closestOnSegment(segment, end.x, end.z);
     const phases = [random() * 6.28, random() * 6.28] as const;
-    random(); // one more is drawn for each end: without it all later paths would move
+    random(); // unused, but without it all later paths would be different
     if (distance > FOOTPATH_SHAPE.maxLen) continue;
     if (distance >= FOOTPATH_SHAPE.minLen) {
       const path = wobblyPath(map, start, end, distance, phases);

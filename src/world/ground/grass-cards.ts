@@ -65,7 +65,8 @@ export function* buildThemeGrass(
   const grow = (cell: Cell): void => {
     if (hasTexture) cell.mesh = buildCell(scene, cell, material);
   };
-  // Where most players arrive it grows already, and all else finds its material there.
+  // Built now: the grass around the town, where most players arrive. At least one cell, as `freezeLand` finds
+  // materials by their meshes.
   const range = radius + 0.72 * GRASS_CELL;
   const town = townCentre(map);
   const distances = new Map(cells.map((cell) => [cell, groundDistance(cell.x - town.x, cell.z - town.z)]));
@@ -93,7 +94,7 @@ function buildCell(scene: Scene, { name, tufts }: Cell, material: Material): Mes
   const mesh = new Mesh(name, scene);
   grassCardGeometry().applyToMesh(mesh);
   mesh.material = material;
-  mesh.hasVertexAlpha = false; // alpha says how much sways
+  mesh.hasVertexAlpha = false; // alpha holds the sway, no opacity
   mesh.isPickable = false;
   mesh.receiveShadows = true;
   const matrices = new Float32Array(tufts.length * 4);

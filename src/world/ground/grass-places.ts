@@ -18,7 +18,7 @@ export const GRASS_CARDS: Readonly<
   ultra: { spacing: 0.85, radius: 60, height: [0.3, 0.56] },
 };
 export const GRASS_CELL = 40;
-/** Metres to both sides of the town's axes, where most roads run, and of the middle of the others. */
+/** Metres that grass keeps from the town's axes, along which most roads run, and from the middle of the other roads. */
 const ROAD_GAP = 3.2;
 
 export interface GrassCell {

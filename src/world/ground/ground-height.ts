@@ -8,7 +8,7 @@ import { sampleTerrainGrid, type TerrainGrid } from "#shared/terrain/terrain-sam
 const EVERYWHERE: Rect = { x1: -Infinity, z1: -Infinity, x2: Infinity, z2: Infinity };
 
 let baseHeight: (x: number, z: number) => number = () => 0;
-/** Beyond it the base is 0. Each call with numbers takes memory, and few stand on it. */
+/** Outside of it the base is 0, and `baseHeight` isn't called: each call allocates its numbers. */
 let baseReach = EVERYWHERE;
 let grid: TerrainGrid | null = null;
 

@@ -21,7 +21,7 @@ export interface GroundSurface {
   /** Null for painted ground. */
   layer: GroundLayer | null;
   painted: PaintedGround;
-  /** Gone at its rims. */
+  /** Transparent at its rims. */
   fades: boolean;
   roughness: number;
 }
@@ -103,7 +103,7 @@ export class GroundMaterials {
     material.metallic = 0;
     material.roughness = roughness;
     if (roughness < GLOSS_BELOW) {
-      material.metallic = 1; // times the texture's blue, which is 0
+      material.metallic = 1; // is multiplied by the texture's blue, which is 0
       material.roughness = Math.min(1, 2 * roughness);
       material.metallicTexture = this.shared(`gloss${tile}`, () => glossTexture(this.scene, tile));
       material.useRoughnessFromMetallicTextureGreen = true;
@@ -143,7 +143,7 @@ export class GroundMaterials {
     void this.groundTexture(layerFolder(layer) + layer.emission).then((photo) => {
       if (!photo) return;
       material.emissiveTexture = photo;
-      // standard materials add the colour to the texture, and would darken both by the black cracks that glow
+      // else standard materials multiply the glow by the ground's texture, which is black in the glowing cracks
       if (material instanceof StandardMaterial) material.useEmissiveAsIllumination = true;
       else material.emissiveColor = PBR_GLOW_COLOR;
     });
@@ -171,7 +171,7 @@ export class GroundMaterials {
     });
     this.normalMaps.set(url, map);
     void map.then((texture) => {
-      if (!texture || this.normalMaps.get(url) !== map) return; // or the quality fell in the meantime
+      if (!texture || this.normalMaps.get(url) !== map) return; // or the quality was lowered meanwhile
       texture.level = GROUND_NORMAL_LEVEL;
       texture.gammaSpace = false;
       for (const { material, normal } of this.layers) if (normal === url) material.bumpTexture = texture;

@@ -61,7 +61,7 @@ const SLOPE_LIFT = 0.015;
 const CHUNK_LENGTH = 192;
 /** Metres of ground beyond the edge of a flat map. */
 const FLAT_MARGIN = 80;
-/** Share of patches that come again, smaller. */
+/** Additional, smaller patches, as a share of the others. */
 const EXTRA_PATCH_RATIO = 0.25;
 
 /** `grid`: null for a flat map. `fine`: with paths, and more patches. */
@@ -74,7 +74,7 @@ export function groundShapes(
   return new GroundShaper(map, look, grid, fine).shape();
 }
 
-/** Shows on steep slopes. */
+/** The rock that shows on steep slopes. */
 export function slopeRock({ real }: ThemeLook): GroundLayer {
   return real.patches.find(({ layer }) => /rock|stone|gravel/i.test(layer.color))?.layer ?? real.boss;
 }
@@ -178,7 +178,7 @@ class GroundShaper {
     this.drape(`groundPatches${kind}`, pieces);
   }
 
-  /** Clear of built places and of the cross of main roads. */
+  /** True when a patch here touches neither a built place nor the two main roads. */
   private freeForPatch(x: number, z: number, r: number): boolean {
     const town = this.zone("town");
     const centre = town ? rectCentre(town) : { x: 0, z: 0 };
@@ -215,7 +215,7 @@ class GroundShaper {
     this.drape("groundRoads", pieces);
   }
 
-  /** Flat by themselves. */
+  /** These zones are flat, so their shapes needn't follow the terrain. */
   private shapePlazas(): void {
     const { layers } = this.shapes;
     const town = this.zone("town");

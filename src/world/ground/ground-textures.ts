@@ -43,7 +43,7 @@ export function noiseTexture(scene: Scene, { name, color, grain, seed }: Painted
   return texture;
 }
 
-/** Nine times, so that the texture still tiles. */
+/** Painted nine times, one tile apart, so that the texture still tiles. */
 function paintBlotch(context: CanvasRenderingContext2D, random: () => number): void {
   const [x, y] = [random() * PAINT_SIZE, random() * PAINT_SIZE];
   const radius = PAINT_SIZE * (0.15 + random() * 0.2);

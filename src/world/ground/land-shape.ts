@@ -21,7 +21,7 @@ export interface LandShape {
   grass: GrassCell[];
 }
 
-/** What it depends on. */
+/** What the shape of a land depends on. */
 export interface LandPlan {
   map: MapInfo;
   look: ThemeLook;

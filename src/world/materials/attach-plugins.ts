@@ -32,7 +32,9 @@ export const attachWind = attacher("Rüzgâr eklenemedi:", WindPlugin);
 /** For the ground and what grows on it. */
 export const attachCloudShade = attacher("Bulut gölgesi eklenemedi:", CloudShadePlugin);
 
-/** Alpha of a vertex colour: the foot of a plant stands still, its top sways. Wants `hasVertexAlpha` of the mesh off. */
+/**
+ * Alpha of a vertex colour: the foot of a plant stands still, its top sways. Wants `hasVertexAlpha` of the mesh off.
+ */
 export function swayWeight(heightAboveBase: number, propHeight: number): number {
   const height = Math.max(0.05, propHeight);
   const rise = Math.min(Math.max((heightAboveBase / height - 0.15) / 0.85, 0), 1);
@@ -48,7 +50,7 @@ export function snowCoverMeshes(scene: Scene, filter: (name: string) => boolean)
   for (const material of solidMaterials(scene, filter)) new SnowPlugin(material);
 }
 
-/** Each once, of the meshes whose names pass. */
+/** The opaque materials of all meshes whose names pass the filter. */
 export function solidMaterials(scene: Scene, filter: (name: string) => boolean): Set<Material> {
   const found = new Set<Material>();
   for (const { name, material } of scene.meshes) {

@@ -1,8 +1,9 @@
 import type { Material } from "@babylonjs/core/Materials/material";
 
 /**
- * For each property that changes, the engine goes through all meshes of the scene to tell those that wear the material.
- * None wears a new copy yet, also while `change` is at work on it. Itself where the engine has no copy of its kind.
+ * Copies a material, and hides the scene's meshes from the engine meanwhile: for each property that is set, it would
+ * search all of them for users of the copy, which has none yet. Returns the material itself if the engine can't copy
+ * it.
  */
 export function copyMaterial<M extends Material>(material: M, name: string, change?: (copy: M) => void): M {
   const scene = material.getScene();

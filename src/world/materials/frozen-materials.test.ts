@@ -27,7 +27,7 @@ async function draw(scene: Scene): Promise<void> {
 
 function texture(scene: Scene): Texture {
   const texture = new Texture(null, scene);
-  texture.isBlocking = false; // it has no pixels
+  texture.isBlocking = false; // it never loads, and the material must not wait for it
   return texture;
 }
 
@@ -47,7 +47,7 @@ test.each<{ late: string; define: string; come(wall: ReturnType<typeof drawnWall
   come(wall);
   await vi.waitUntil(async () => {
     await draw(wall.scene);
-    return wall.shaderHas(define); // the engine tells of a lamp a moment later
+    return wall.shaderHas(define); // the engine reports a new lamp a moment later
   });
 });
 

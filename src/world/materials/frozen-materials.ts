@@ -1,7 +1,7 @@
 /**
- * Materials of what keeps its looks. The engine compares every other material with its shader in each frame. A frozen
- * one it asks only once, and leaves it as it was then: no later texture, light or quality would ever be seen on it.
- * Here all of them are asked anew when something has changed, so that nobody who changes them has to think of it.
+ * Materials of things that keep their looks. In each frame, the engine checks every material for changes, but a frozen
+ * one only once: later textures, lights and qualities would never show on it. Here the frozen materials are checked
+ * again whenever something has changed, so that callers don't have to think of it.
  * @engine Textures that come late never show, and a change of quality leaves ghosts, when this no longer fits.
  */
 import type { Material } from "@babylonjs/core/Materials/material";
@@ -9,17 +9,17 @@ import type { MaterialDefines } from "@babylonjs/core/Materials/materialDefines"
 import type { Scene } from "@babylonjs/core/scene";
 import { solidMaterials } from "./attach-plugins";
 
-/** Ground, plants and what is built: fires, gates and seals change their colours all the time. */
+/** Names of meshes whose materials can be frozen. Fires, gates and seals can't: their colours change all the time. */
 const LASTING =
   /^(ground(_|Patches|Fields|Slope|Roads|Town|Arena|Boss|Wear)|grass_|real_|town_|kit_|props$|gatepost|arenaPlatform)/;
 
 interface Frozen {
   readonly material: Material;
-  /** The engine's count of its changes when it was last asked. */
+  /** The engine's change counter of the material, at the last check. */
   changes: number;
 }
 
-/** By scene: its frozen materials, and what asks those of them anew that have changed. */
+/** By scene: its frozen materials, and the function that has changed ones checked again. */
 const frozenIn = new WeakMap<Scene, { frozen: Frozen[]; askAnew(): void }>();
 
 /** Freezes the materials of the land that are there by now. */
@@ -31,8 +31,8 @@ export function freezeLand(scene: Scene): void {
 }
 
 /**
- * For whatever changes many materials at once: the engine goes through all meshes for each. Most of them are instances,
- * which have no shaders of their own.
+ * Use it to change many materials at once: for each, the engine goes through all meshes of the scene. Most of these are
+ * instances, which have no shaders of their own and can be left out.
  */
 export function withoutInstances(scene: Scene, change: () => void): void {
   const { meshes } = scene;
@@ -59,7 +59,7 @@ export function unblockMaterials(scene: Scene): void {
   }
 }
 
-/** For one that lives as long as its scene. */
+/** Only for a material that lives as long as its scene. */
 export function freezeMaterial(material: Material): void {
   if (material.isFrozen) return;
   if (material.needDepthPrePass) keepShaderInDepthPass(material);
@@ -85,14 +85,14 @@ export function keepShaderInDepthPass(material: Material): void {
   };
 }
 
-/** What the next frame would do, when so much has changed that it would take long. */
+/** Checks the frozen materials now: after many changes, this would make the next frame too long. */
 export function refreshFrozenMaterials(scene: Scene): void {
   frozenIn.get(scene)?.askAnew();
 }
 
 function watchFrozen(scene: Scene): { frozen: Frozen[] } {
   const frozen: Frozen[] = [];
-  let lampsChanged = false; // which the engine does not count
+  let lampsChanged = false; // the engine's change counters ignore lamps
   const onLamps = () => {
     lampsChanged = true;
   };

@@ -14,7 +14,7 @@ import { setSurfaceMaps } from "./town-materials";
 interface KitSurface {
   /** File name without its kind; a plain colour when absent. */
   texture?: string;
-  /** Of the texture; that of the surfaces when absent. */
+  /** Folder of the texture; `SURFACE_FOLDER` when absent. */
   dir?: string;
   /** Metres a repeat. */
   tile: number;
@@ -91,7 +91,7 @@ export function kitMaterial(scene: Scene, key: KitMaterial, pbr: boolean, normal
     : standardMaterial(scene, `kit_${key}`, surface);
   if (surface.emissiveMap) {
     if (material instanceof StandardMaterial) {
-      // it adds the colour to the texture, and would darken both by the black cracks that glow
+      // else it multiplies the glow by the surface's texture, which is black in the glowing cracks
       material.emissiveColor = Color3.Black();
       material.useEmissiveAsIllumination = true;
     }
@@ -125,7 +125,7 @@ function physicalMaterial(scene: Scene, name: string, surface: KitSurface, norma
   return material;
 }
 
-/** Ambient level of what has a texture. */
+/** Ambient level of surfaces with a texture. */
 const TEXTURE_FILL = 1.25;
 
 function standardMaterial(scene: Scene, name: string, surface: KitSurface): StandardMaterial {
@@ -137,7 +137,7 @@ function standardMaterial(scene: Scene, name: string, surface: KitSurface): Stan
     material.ambientColor = new Color3(TEXTURE_FILL, TEXTURE_FILL, TEXTURE_FILL);
   } else {
     material.ambientColor = material.diffuseColor.scale(surface.texture ? TEXTURE_FILL : 1.1);
-    // Without a texture only what is bright: dimmed iron would hide the bars that close a dungeon's way.
+    // Without a texture, only bright colours are dimmed: the iron bars that close a dungeon's way must stay visible.
     const brightest = surface.texture ? 1 : Math.max(r, g, b);
     material.diffuseColor.scaleInPlace(Math.min(1, sunlitLevel(scene) / brightest));
   }
@@ -158,7 +158,9 @@ function standardMaterial(scene: Scene, name: string, surface: KitSurface): Stan
   return material;
 }
 
-/** Level at which dyed cloth in the sun keeps its colour: the engine cuts off light above 1, and red would turn beige. */
+/**
+ * Level at which dyed cloth in the sun keeps its colour: the engine cuts off light above 1, and red would turn beige.
+ */
 function sunlitLevel({ lights, ambientColor }: Scene): number {
   let light = 0;
   for (const lamp of lights) {

@@ -45,7 +45,7 @@ export function attachTerrainDrape<M extends Material>(material: M): M {
 }
 
 class TerrainDrapePlugin extends MaterialPluginBase {
-  /** Read here, because the engine clones a plugin with its material alone. */
+  /** Read here, because the engine clones a plugin by passing it nothing but the material. */
   private readonly grid = terrainGrid();
   private readonly heights: Texture | null;
 

@@ -68,8 +68,8 @@ export function glowTorus(
 }
 
 /**
- * Levels of albedo textures, and of the ambient light on them. The GPU decodes these textures from sRGB, which standard
- * materials show as they come: darker than they were painted.
+ * Brightness of albedo textures in standard materials, and of the ambient light on them. The GPU decodes these textures
+ * from sRGB, but standard materials don't encode the result again: it would be darker than it was painted.
  */
 const LEGACY_COPY: { level: number; fill: Rgb } = { level: 1.7, fill: [1.4, 1.4, 1.4] };
 const LEGACY_COPIES: readonly { name: RegExp; level: number; fill: Rgb; tint?: Rgb; glow: Rgb }[] = [
@@ -80,7 +80,7 @@ const LEGACY_COPIES: readonly { name: RegExp; level: number; fill: Rgb; tint?: R
 
 const legacyCopies = new WeakMap<PBRMaterial, StandardMaterial>();
 
-/** The standard copy of a PBR material; one copy for each, unless somebody has frozen it. */
+/** The standard copy of a PBR material; shared by all callers until it is frozen. */
 export function legacyMaterialFrom(scene: Scene, source: PBRMaterial): StandardMaterial {
   const known = legacyCopies.get(source);
   if (known && !known.isFrozen) return known;

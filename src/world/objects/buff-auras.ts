@@ -66,7 +66,7 @@ const SWIRL_HALF = 1.6;
 const GLOW_HALF = 2.2;
 const MOTE_RATE = { low: 8, high: 22 };
 const MOST_AURAS = 16;
-/** Texts of buffs that are remembered. */
+/** Most entries in `shown`. */
 const MEMORY = 200;
 
 interface Aura {
@@ -79,7 +79,7 @@ interface Aura {
 export class BuffAuras {
   private readonly auras = new Map<EntityId, Aura>();
   private readonly materials = new Map<string, StandardMaterial>();
-  /** From the text of a player's buffs to the one that shows. */
+  /** By the text of a player's buffs: the one buff whose aura shows. */
   private readonly shown = new Map<string, string | null>();
   private now = 0;
 
@@ -105,7 +105,7 @@ export class BuffAuras {
     for (const id of this.auras.keys()) if (!players.has(id)) this.remove(id);
   }
 
-  /** One function for all: a loop over the map would take memory for each step. */
+  /** A single function for `forEach`: a loop over the map would allocate at each step. */
   private readonly updateOne = ({ state, avatar }: AuraPlayer, id: EntityId): void => {
     const { now } = this;
     const buff = state.dead || !state.buffs || !avatar.root.isEnabled() ? null : this.auraBuff(state.buffs);

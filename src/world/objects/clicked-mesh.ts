@@ -2,7 +2,7 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { Scene } from "@babylonjs/core/scene";
 import { groundDistance } from "#shared/ground-distance";
 
-/** Metres: whoever stands on a gate's steps, or leans against a letter box, still stands before it. */
+/** Metres. A figure that is only this little behind the hit point gets the click: it may stand on a gate's steps. */
 const DEPTH = 1;
 
 /** Which of these meshes a click hit, in pixels of the page. `within`: metres along the ground from the camera. */

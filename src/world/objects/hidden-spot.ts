@@ -57,7 +57,7 @@ export class HiddenSpot {
     this.shimmer?.root.setEnabled(spot !== null);
   }
 
-  /** Ready or not: the server decides. */
+  /** The spot's id, also if it isn't ready yet: the server decides. */
   nearest(x: number, z: number, range: number): string | null {
     return this.spot && groundDistance(this.spot.x - x, this.spot.z - z) <= range ? this.spot.id : null;
   }

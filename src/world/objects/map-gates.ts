@@ -51,8 +51,8 @@ const GATE_TAG_HEIGHT = 5.6;
 const GATE_TAG_RANGE = 45;
 const GATE_SWIRL_RANGE = 70;
 /**
- * Whoever stands by a gate sees its tag, though not its top: below the frames at the screen's upper edge. In pixels, on
- * small screens a share of their height.
+ * Highest place of a gate's name tag on the screen: near a gate its top is out of sight, and the tag stays below the
+ * frames at the upper edge. In pixels; on small screens a share of their height.
  */
 const TAG_TOP = { most: 150, share: 0.28 };
 const SURFACE_TEXTURE = "/assets/portal/portal_surface.jpg";

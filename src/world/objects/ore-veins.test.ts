@@ -25,7 +25,7 @@ test("only veins that are ready by the server's clock can be dug, and those of a
   expect(veins.nearest(0, 0, 0.9, 4500)).toBeNull();
 
   expect([4499, 4500].map((now) => veins.info(now).ready)).toEqual([1, 2]);
-  for (const _ of list) veins.frame(4000); // it builds one a frame
+  for (const _ of list) veins.frame(4000); // one rock is built in each frame
   expect(scene.getNodeByName("veinGlints_near")!.isEnabled()).toBe(false);
   expect(scene.getNodeByName("veinGlints_far")!.isEnabled()).toBe(true);
   veins.set({ now: 900_000, list: list.map((vein) => ({ ...vein, readyAt: 950_000 })) }, 4000); // both were dug

@@ -16,12 +16,12 @@ import type { ModelSource } from "#world/props/model-source";
 
 /** Metres. */
 const VEIN_SIZE = 1.15;
-/** Most metres from a rock's middle to its side: whoever digs stands beside it, not in it. */
+/** Most metres from a rock's middle to its side, so that a player digs beside it and doesn't stand in it. */
 const REACH = 1.1;
 const GLINT_COLOR = new Color3(1, 0.78, 0.25);
-/** So that no edge of a rock stands clear of the ground. */
+/** Metres that a rock is sunk into the ground, so that none of its edges floats. */
 const SINK = 0.1;
-/** Places on a rock one metre high. */
+/** Where gold glints on a rock, if it were one metre high. */
 const GLINTS = [
   [0.3, 0.72, 0.12],
   [-0.32, 0.6, 0.28],
@@ -43,14 +43,14 @@ export class OreVeins {
   private clockOffset = 0;
   private materials: { rock: StandardMaterial; glint: StandardMaterial } | null = null;
 
-  /** The first loaded one of the rock keys is taken. */
+  /** `rocks`: model keys, of which the first loaded one is used. */
   constructor(
     private readonly scene: Scene,
     private readonly models: ModelSource,
     private readonly rocks: readonly string[],
   ) {}
 
-  /** Builds one that nobody sees, so that the shaders of all can be prepared. */
+  /** Builds a hidden vein, so that the shaders can be compiled early. */
   prepare(): void {
     const sample: VeinRecord = {
       place: { id: "sample", x: 0, z: 0, readyAt: 0 },
@@ -184,7 +184,7 @@ export class OreVeins {
   }
 }
 
-/** Some rocks are broad and would hide a glint inside. Undefined where there is no rock below the place. */
+/** Height at which a glint lies on the rock, as broad rocks would hide it inside. Undefined if no rock is below it. */
 function surfaceAbove(glint: TransformNode, stones: readonly AbstractMesh[]): number | undefined {
   const from = glint.getAbsolutePosition().clone();
   from.y += VEIN_SIZE;

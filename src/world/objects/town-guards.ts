@@ -22,7 +22,7 @@ const GUARD_HEIGHT = 1.75;
 const GUARD_HIDE_RANGE = 90;
 const TOWN_EDGE_WIDTH = 0.22;
 const TOWN_EDGE_LIFT = 0.05;
-/** Pieces are about so long, and sides no shorter than this. */
+/** Metres: length of a piece, roughly, and the shortest side that gets a line. */
 const TOWN_EDGE = { piece: 4, shortest: 0.5 };
 
 interface Guard {
@@ -39,7 +39,7 @@ export class TownGuards {
     for (const post of posts) this.place(models, post);
     if (town) buildLine(scene, town, opening);
     this.frame(scene);
-    const [first] = this.guards; // its shader depends on how it is scaled
+    const [first] = this.guards; // its shader depends on its scaling, which is only now final
     for (const node of first ? [first.root, ...first.root.getChildTransformNodes(false)] : [])
       node.computeWorldMatrix(true);
     scene.onBeforeRenderObservable.add(() => this.frame(scene));
@@ -68,7 +68,7 @@ export class TownGuards {
   }
 }
 
-/** The same body once more, bent by the bones of the first. */
+/** Another guard, made of instances of the first one's meshes, which move with the first one's bones. */
 function standAlike(body: TransformNode): TransformNode {
   const root = new TransformNode(body.name, body.getScene());
   root.scaling.copyFrom(body.scaling);
@@ -77,7 +77,7 @@ function standAlike(body: TransformNode): TransformNode {
   for (const mesh of body.getChildMeshes(false)) {
     if (!(mesh instanceof Mesh) || mesh.getTotalVertices() === 0) continue;
     const { skeleton } = mesh;
-    mesh.skeleton = null; // with bones, the engine would bend each vertex to measure the new one
+    mesh.skeleton = null; // with bones, the engine would compute every moved vertex to measure the instance
     const part = mesh.createInstance(mesh.name);
     mesh.skeleton = skeleton;
     part.parent = root;

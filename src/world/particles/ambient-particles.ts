@@ -232,7 +232,7 @@ function fogBank(color: Rgba, drift: number, capacity = 26): AmbientPreset {
 
 export class AmbientParticles {
   private readonly systems: ParticleSystem[];
-  /** One point for all: the systems are born around it. */
+  /** Shared by all systems: their particles are born around it. */
   private readonly emitter = Vector3.Zero();
   private active: boolean;
   private started = false;

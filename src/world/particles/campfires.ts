@@ -151,7 +151,7 @@ function fireParticleSet(quality: Quality, main: boolean): FirePreset[] {
   ];
 }
 
-/** About 1; seconds and number of the fire. */
+/** Brightness around 1. `time` in seconds; `index` gives each fire a flicker of its own. */
 export function fireFlicker(time: number, index = 0): number {
   const phase = 7.31 * index;
   return (
@@ -174,7 +174,7 @@ function fireGlowAlpha(flicker: number): number {
   return FIRE_GROUND_GLOW.alpha * Math.min(1.1, Math.max(0.8, 0.6 + 0.4 * flicker));
 }
 
-/** Particles of one kind that are drawn: more than all fires in view have. */
+/** Most particles of one kind that are drawn at once: more than all fires in view have. */
 const MOST_DRAWN = 1024;
 
 interface Hearth {

@@ -29,9 +29,9 @@ const DEATH_PUFF_CAP = 48;
 /** Seconds. */
 const DEATH_MOTE_LIFE = [1.1, 2.1] as const;
 const DEATH_PUFF_LIFE = [1, 1.8] as const;
-/** Seconds of a system's time in a frame. */
+/** Seconds by which a system's time advances in each frame. */
 const UPDATE_STEP = 0.016;
-/** Where a system waits for its turn. */
+/** Height at which unused systems wait, out of sight. */
 const PARKED = -1000;
 
 interface Slot {
@@ -47,7 +47,7 @@ function deathSlots(mobile: boolean, low: boolean): number {
   return mobile || low ? 4 : 8;
 }
 
-/** `scale`: share of the particles that one more death may have; 0 when it has to do without. */
+/** `scale`: share of its particles that another death may have; 0 when it gets no effect. */
 export function deathBudget(active: number, mobile: boolean, low: boolean): { slots: number; scale: number } {
   const slots = deathSlots(mobile, low);
   if (active >= slots) return { slots, scale: 0 };
@@ -244,7 +244,7 @@ function buildSystem(scene: Scene, name: string, capacity: number): ParticleSyst
   return system;
 }
 
-/** Asking compiles its shaders, which all slots share: the first death must not halt the game. */
+/** `isReady` compiles the shaders, which all slots share. Else the first death would halt the game. */
 function prepare(system: ParticleSystem): void {
   Texture.WhenAllReady([system.particleTexture!], () => system.isReady());
 }

@@ -33,7 +33,7 @@ export class ParticleBatch {
     all.blendMode = blendMode;
     all.emitter = Vector3.Zero();
     all.emitRate = 0;
-    all.startPositionFunction = () => {}; // else it would rest while its emitter is out of view
+    all.startPositionFunction = () => {}; // else it would be culled while its emitter is out of view
     all.updateFunction = (particles) => this.gather(particles);
     all.start();
     this.all = all;
@@ -43,7 +43,7 @@ export class ParticleBatch {
   add(system: ParticleSystem, pace = everyFrame): void {
     const part: Part = { system, pace };
     const animate = system.animate.bind(system);
-    let frame = this.parts.length; // they take turns
+    let frame = this.parts.length; // different starts, so that systems with the same pace take turns
     let passed = 0;
     system.animate = () => {
       const every = pace();
@@ -62,7 +62,7 @@ export class ParticleBatch {
     this.all.dispose(false);
   }
 
-  /** @frame As they were left in the frame before. */
+  /** @frame Collects the particles of all systems, as the last frame has moved them. */
   private gather(out: Particle[]): void {
     let count = 0;
     for (let i = 0; i < this.parts.length; i++) {

@@ -13,7 +13,7 @@ import { groundGlow, groundGlowMaterial, radialTexture } from "#world/materials/
 import type { Rgb } from "#world/scene/rgb";
 import type { ParticleTextures } from "./particle-textures";
 
-/** May be one record, filled again for each stone. */
+/** The caller may reuse one object for all stones. */
 export interface StoneMistState extends Point {
   height: number;
   color: Rgb;
@@ -95,7 +95,7 @@ export class StoneMists {
     for (const mist of this.mists.values()) this.remove(mist);
   }
 
-  /** @frame Then `touch` for every stone in view, then `end`. */
+  /** @frame Call this first, then `touch` for every stone in view, then `end`. */
   begin(): void {
     this.frame++;
   }

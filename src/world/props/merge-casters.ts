@@ -1,8 +1,8 @@
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 
 /**
- * What throws the shadows of these meshes, which stand for good: the map of the shadows knows no materials, so those in
- * one part of the land (`kit_planks|0,1`) need a single draw call there.
+ * Meshes that throw the shadows of these static ones. A shadow map needs no materials, so all that stands in one part
+ * of the land (such as `kit_planks|0,1`) is merged, and takes a single draw call there.
  */
 export function mergeCasters(meshes: readonly Mesh[]): Mesh[] {
   const groups = new Map<string, Mesh[]>();
@@ -15,8 +15,8 @@ export function mergeCasters(meshes: readonly Mesh[]): Mesh[] {
     const merged = Mesh.MergeMeshes(group, false, true)!;
     merged.name = "casters";
     merged.material = group[0]!.material;
-    merged.receiveShadows = true; // as they do, or it would need a shader of its own
-    merged.layerMask = 0; // never in the frame
+    merged.receiveShadows = true; // like its sources: else it would need a shader of its own
+    merged.layerMask = 0; // no camera draws it
     merged.isPickable = false;
     merged.freezeWorldMatrix();
     return merged;

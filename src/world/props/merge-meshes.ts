@@ -1,9 +1,9 @@
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 
 /**
- * One mesh out of several, in their places; the sources are gone afterwards. Null when they don't fit together. Loaded
- * models stand mirrored, and the engine turns their faces only when it merges two or more: a single one would come out
- * inside out. Sources may share their lists with other clones of a model, so nothing of theirs is written to.
+ * Merges meshes into one and disposes them. Null when they don't fit together. Loaded models are mirrored, and the
+ * engine turns their faces only when it merges two or more: a single one would come out inside out. The sources may
+ * share their vertex data with other clones of a model, so these data are never changed.
  */
 export function mergeMeshes(sources: readonly Mesh[]): Mesh | null {
   const [first] = sources;

@@ -9,7 +9,7 @@ import { swayWeight } from "#world/materials/attach-plugins";
 
 export type PropCategory = "dressing" | "clutter";
 
-/** Metres: from `low` on the coarse model, beyond the others nothing of that category. */
+/** Metres from which the coarse model is drawn (`low`), or nothing at all, by category. */
 export const PROP_LOD: Readonly<Record<Quality, { low: number | null } & Record<PropCategory, number>>> = {
   low: { low: null, dressing: 42, clutter: 60 },
   high: { low: 38, dressing: 62, clutter: 80 },
@@ -27,14 +27,14 @@ export function propCastsShadow(key: string, material: string): boolean {
   return key.startsWith("ph/tree_fir") || !/_branches(_legacy)?$/.test(material);
 }
 
-/** Into the alpha of the vertex colours. `height` of a vertex above the prop's foot, metres. */
+/** Writes the sway into the alpha of the vertex colours. `height`: metres of a vertex above the prop's foot. */
 export function writeSwayWeights(mesh: Mesh, propHeight: number, height: (vertex: number) => number): void {
   const vertices = mesh.getTotalVertices();
   const known = mesh.getVerticesData(VertexBuffer.ColorKind);
   const colors = known?.length === vertices * 4 ? Float32Array.from(known) : new Float32Array(vertices * 4).fill(1);
   for (let i = 0; i < vertices; i++) colors[i * 4 + 3] = swayWeight(height(i), propHeight);
   mesh.setVerticesData(VertexBuffer.ColorKind, colors);
-  mesh.hasVertexAlpha = false; // else what sways would be see-through
+  mesh.hasVertexAlpha = false; // else alpha would make the swaying parts transparent
 }
 
 /** Leaves are painted dark, for the light that shines through them. */

@@ -10,14 +10,14 @@ import type { MeshKit } from "./kits/mesh-kit";
 export type BuiltPiece = "house" | "longhouse" | "hall" | "tower" | "watchtower" | "well" | "stall" | "hay" | "banner";
 
 export interface PropEntry {
-  /** One is chosen by place. */
+  /** One of these is chosen, depending on the prop's place. */
   readonly models: readonly string[];
   /** Of the laid-out height; 1 when absent. */
   scale?: number;
-  /** As wide as the ground that the layout keeps free. */
+  /** Makes the model as wide as the ground that the layout keeps free. */
   fit?: boolean;
   extras?: readonly (readonly [model: string, dx: number, dz: number, height: number, yaw: number])[];
-  /** Placed by `make`: loaded with the set. */
+  /** Models that `make` places, and that have to be loaded for it. */
   uses?: readonly string[];
   hide?: boolean;
   built?: BuiltPiece;

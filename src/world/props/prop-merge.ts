@@ -60,7 +60,7 @@ export function* mergeProps(build: WorldBuild): Steps<{ postMaterial: Material |
   return { postMaterial, sways };
 }
 
-/** The town's stone at its own scale on what is laid out for the stone atlas. */
+/** The town's stone for meshes whose texture coordinates belong to the stone atlas: scaled to keep its usual size. */
 function buildPostMaterial({ scene, pbr, tier }: WorldBuild): Material {
   const material = townMaterial(scene, "stone", pbr, tier.groundNormals);
   material.name = "real_stone_posts";
@@ -169,7 +169,7 @@ function textureKey(material: Material | null): string {
   return textures.length > 0 ? textures.join("|") : (material?.name ?? "");
 }
 
-/** False for what has a texture or is see-through. */
+/** Writes a mesh's plain colour into its vertices. False when it has a texture or is transparent. */
 function bakeFlatColor(mesh: Mesh, flat: Material): boolean {
   const { material } = mesh;
   if (!material || material.alpha < 1 || material.getActiveTextures().length > 0) return false;

@@ -64,7 +64,7 @@ test.each<[Quality, string, [number, string | null][]]>([
   ],
   ["high", "ph/mossrock_2", []],
   ["ultra", "ph/tree_oak", [[58, "real_tree_oak_low"]]],
-  ["ultra", "ph/tree_odd", []], // half of it would be gone
+  ["ultra", "ph/tree_odd", []], // with its coarse model, a part would be missing
 ])("on %s, %s gives way to coarser models", (quality, model, expected) => {
   const { placer: props } = placer(quality);
   props.place(model, 0, 0, 1, 0);

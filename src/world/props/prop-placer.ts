@@ -134,7 +134,7 @@ export class PropPlacer {
     instance.scaling.set(spot.height * spot.sx, spot.height, spot.height * spot.sz);
     instance.isPickable = false;
     instance.freezeWorldMatrix();
-    // an instance is drawn as a whole
+    // submeshes need no bounds of their own: an instance is drawn as a whole
     for (const part of instance.subMeshes) part.setBoundingInfo(instance.getBoundingInfo());
     if (casts && !spot.backdrop) this.options.caster(instance);
   }
@@ -145,7 +145,7 @@ export class PropPlacer {
     const end = category && lod[category];
     const coarse = this.options.pbr && lod.low !== null && hasLowVariant(model) && (end === null || lod.low < end);
     const lowParts = coarse ? this.template(`${model}_low`, this.swaying.get(model)) : [];
-    // Each part gives way to its own: one that has none would be missing from there on.
+    // Each part switches to the coarse part of its group. One without a partner would be missing: then none is used.
     const isWhole = lowParts.every(({ group }) => parts.some((part) => part.group === group));
     for (const { mesh, group } of parts) {
       const steps: Switch[] = [];

@@ -256,7 +256,7 @@ export function realPropModelKeys(keys: readonly string[], set: PropSet, fine: b
   if (keys.includes("tent")) want(set.get("campfire")?.uses);
   for (const key of keys) {
     const entry = set.get(key);
-    if (!entry || (entry.built && key.startsWith("hl/"))) wanted.add(key); // a building takes its footprint from its model
+    if (!entry || (entry.built && key.startsWith("hl/"))) wanted.add(key); // its footprint is read from this model
     if (!entry) continue;
     want(entry.models);
     want(entry.extras?.map(([model]) => model));

@@ -1,4 +1,6 @@
-/** What a map has once: the ring of its arena, the stones and the light of its boss, the teleporter, the town's gates. */
+/**
+ * What a map has once: the ring of its arena, the stones and the light of its boss, the teleporter, the town's gates.
+ */
 import { PointLight } from "@babylonjs/core/Lights/pointLight";
 import type { Material } from "@babylonjs/core/Materials/material";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
@@ -98,7 +100,7 @@ function buildTeleporterPad(scene: Scene, x: number, ground: number, z: number):
   disc.isPickable = false;
 }
 
-/** With a bowl of coals on each; the flames are the campfires' affair. */
+/** Each post carries a bowl of coals; `CampfireEffects` adds the flames. */
 export function buildGates(build: WorldBuild, posts: readonly GatePost[], stone: Material): void {
   if (posts.length === 0) return;
   finishAtlasMesh(build, "gateposts", buildGatePosts(posts), stone);

@@ -60,7 +60,7 @@ export class StandIns {
     }
   }
 
-  /** A fire that no land has its own look for. */
+  /** A campfire for lands that have no look of their own for it. */
   buildCampfirePile({ x, z }: PlacedModel): void {
     const { scene } = this.build;
     const ground = terrainHeight(x, z);

@@ -11,7 +11,7 @@ import { type BuiltPiece, type PlaceOptions, type PropEntry, propPose, spotHash,
 import type { PropPlacer } from "./prop-placer";
 import { StandIns } from "./stand-ins";
 
-/** Walls stand a little inside the footprint of the model that the layout had in mind. */
+/** Buildings are a little smaller than the footprint of the layout's own model. */
 const FOOTPRINT_SHARE = 0.94;
 
 function swaysInWind({ kind, model }: PlacedModel): boolean {
@@ -42,7 +42,7 @@ function spawnLayoutModel(build: WorldBuild, p: PlacedModel): boolean {
   return true;
 }
 
-/** What of the build these steps need. */
+/** The part of `WorldBuild` that `ThemedProps` needs. */
 export interface ThemedBuild extends Pick<WorldBuild, "pbr" | "models" | "town" | "arena"> {
   readonly tier: Pick<WorldBuild["tier"], "wind">;
 }

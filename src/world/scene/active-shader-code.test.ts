@@ -17,7 +17,7 @@ const NAMES = [
   ...new Set([...Object.values(IncludesShadersStore).join().matchAll(ASKED_FOR)].map(([, name]) => name!)),
 ];
 
-/** What the engine hands to the graphics. */
+/** The shader code that the engine gives to WebGL. */
 function finish(code: string, defines: string, isFragment: boolean): string {
   const options: Partial<_IProcessingOptions> = {
     defines: defines.split("\n"),

@@ -1,7 +1,7 @@
 /**
- * The engine joins up to 300 kB of text for each shader, most of it for what a material doesn't use, and reads it all to
- * leave that out. Here the text is joined and read once for all shaders of a kind, and the engine gets only the part that
- * the defines of a shader ask for.
+ * The engine joins up to 300 kB of text for each shader, most of it for what a material doesn't use, and reads it all
+ * to leave that out. Here the text is joined and read once for all shaders of a kind, and the engine gets only the part
+ * that the defines of a shader ask for.
  * @engine Its test fails when this no longer fits.
  */
 
@@ -19,13 +19,13 @@ interface Branch {
   parts: readonly Part[];
 }
 
-/** Names that are defined; null for those of which only the engine knows. */
+/** Defined names; null when only the engine knows whether a name is defined. */
 type Defines = Map<string, true | null>;
 
-/** Whatever the defines say. */
+/** Names that the engine or the browser sets, whatever the defines say. */
 const SET_BY_ENGINE = /^(GL_|__|WEBGL|IS_NDC|USE_REVERSE|USE_EXACT)/;
 
-/** Anywhere in a line, even in a comment: so does the engine see it. */
+/** Matches anywhere in a line, even in a comment, because the engine does so, too. */
 const CONDITION = /^(.*;)?([^;]*#(if|elif|else|endif).*)/;
 const DEFINE = /^\s*#define (\w+)/;
 const DEFINED = /^(!?)defined\s*\((\w+)\)$/;
@@ -38,7 +38,7 @@ export function readShadersOnce(): void {
   Effect.prototype._processShaderCodeAsync = function (processor, ...rest) {
     const { supportsUniformBuffers } = this._engine;
     const usual = processor ?? this._engine._getShaderProcessor(0);
-    if (!usual) return prepare.call(this, processor, ...rest); // an engine that draws nothing
+    if (!usual) return prepare.call(this, processor, ...rest); // `NullEngine`
     const own = Object.create(usual);
     own.preProcessShaderCode = (code: string) =>
       activeShaderCode(code, this.defines, this.getIndexParameters(), supportsUniformBuffers);
@@ -46,7 +46,7 @@ export function readShadersOnce(): void {
   };
 }
 
-/** `code` as the engine stores it; `repeats`: how often it takes some of its parts. */
+/** `code`: as the engine stores it. `repeats`: how often some of its parts are repeated. */
 export function activeShaderCode(code: string, defines: string, repeats: unknown, uniformBuffers: boolean): string {
   const key = JSON.stringify(repeats) + code;
   let parts = shaders.get(key);
@@ -70,7 +70,7 @@ function joinIncludes(code: string, indexParameters: unknown, supportsUniformBuf
   return joined;
 }
 
-/** Up to the end of the branch; `end` then has the next condition. */
+/** Reads up to the end of the branch, and writes the condition that follows into `end`. */
 function readParts(lines: Iterator<string>, end = { condition: "" }): Part[] {
   const parts: Part[] = [];
   let text: string[] = [];
@@ -132,7 +132,7 @@ function writeBranches(branches: readonly Branch[], defines: Defines, isActive: 
   if (isOpen) lines.push("#endif");
 }
 
-/** Null where it is left to the engine. */
+/** Null when only the engine can decide. */
 function test(condition: string, defines: Defines): boolean | null {
   const [directive = "", ...words] = condition.split("//")[0]!.trim().split(/\s+/);
   const isDefined = (name: string) => {

@@ -11,7 +11,7 @@ import { buildEnvironmentCube, environmentGroundColor } from "./environment-ligh
 import { PBR_MULTIPLIERS, type ThemeLook } from "./map-themes";
 import { skyTurn } from "./sun-frame";
 
-/** In which they move by a hand: their edges are soft. Each step sends the uniforms of all the land anew. */
+/** Ms between steps of the clouds. Each step uploads the uniforms of all the land, and their soft edges hide it. */
 const CLOUD_STEP_MS = 50;
 /** Pixels a side of the sky's light. */
 const HDR_SIZE = 128;
@@ -39,7 +39,7 @@ export function buildAir(scene: Scene, map: MapInfo, look: ThemeLook, pbr: boole
   }
 }
 
-/** The three-coloured sky at once, the real one when its file has come. */
+/** Lights the land with a sky of three colours at once, and with the real sky when its file is loaded. */
 export function buildSkyLight(scene: Scene, look: ThemeLook): void {
   const { env, sun, real } = look;
   const intensity = env.intensity * PBR_MULTIPLIERS.env;

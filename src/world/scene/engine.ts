@@ -18,8 +18,8 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
   openGraphics(canvas, profile);
   const limits = maxPixelRatio === null ? {} : { limitDeviceRatio: maxPixelRatio };
   const engine = new Engine(canvas, GRAPHICS.antialias, { ...GRAPHICS, ...limits }, true);
-  engine.doNotHandleContextLost = true; // the page reloads then: no texture has to stay in memory for it
-  Effect.AutomaticallyClearCodeCache = true; // nor the source of shaders, 100 to 300 kB each
+  engine.doNotHandleContextLost = true; // the page reloads instead, so that no texture is kept to restore it
+  Effect.AutomaticallyClearCodeCache = true; // frees the source of shaders, 100 to 300 kB each
   if (textureCap !== null) {
     const caps = engine.getCaps();
     caps.maxTextureSize = Math.min(caps.maxTextureSize, textureCap);
@@ -36,7 +36,7 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
 }
 
 export function createScene(engine: Engine): Scene {
-  // Else each material keeps a note of every mesh that ever wore it.
+  // The map would leak: each material keeps a reference to every mesh that ever used it.
   const scene = new Scene(engine, { useMaterialMeshMap: false });
   scene.preventDefaultOnPointerUp = false; // else each release focuses the canvas, also while the player is typing
   useParticleGroup(scene);

@@ -66,7 +66,7 @@ function gearEnvironmentColor(elevation: number): Rgb {
 export function createGearEnvironment(scene: Scene): BaseTexture {
   const cube = gradientCube(scene, "gearEnv", GEAR_ENV_SIZE, gearEnvironmentColor);
   cube.sphericalPolynomial = new SphericalPolynomial();
-  cube.clone = () => cube; // clones of a material would each bring one of their own, and work out its light
+  cube.clone = () => cube; // else each cloned material would clone it, and compute its light again
   return cube;
 }
 

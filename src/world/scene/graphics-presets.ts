@@ -3,7 +3,7 @@ import type { Quality } from "#shared/protocol/words";
 
 export type MaterialSet = "legacy" | "pbr";
 
-/** Fixed when the world is built, but for the ground's normals and anisotropy: another one wants a reload. */
+/** Fixed when the world is built: a change needs a reload, except for the ground's normals and anisotropy. */
 export interface WorldPreset {
   materials: MaterialSet;
   environment: boolean;

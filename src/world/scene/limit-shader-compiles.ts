@@ -2,7 +2,7 @@ import type { Engine } from "@babylonjs/core/Engines/engine";
 import type { Effect } from "@babylonjs/core/Materials/effect";
 import { yieldToBrowser } from "#platform/page/yield-to-browser";
 
-/** Ms in which the engine may take over shaders that the browser has compiled. */
+/** Longest time in ms that the engine may spend at once on taking over compiled shaders. */
 const TAKEN_OVER_MS = 8;
 
 /**

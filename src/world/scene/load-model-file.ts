@@ -23,8 +23,8 @@ import { yieldToBrowser } from "#platform/page/yield-to-browser";
 const CLIP_BY_CLIP = "clip-by-clip";
 
 /**
- * Hands the engine a model with its pictures decoded; where it can't use them, it loads by itself. Null when the scene has
- * gone meanwhile: another land is wanted by now.
+ * Gives the engine a model whose pictures are already decoded. Where it can't use these, it loads the file by itself.
+ * Null when the scene was disposed meanwhile, because another land is wanted.
  */
 export async function loadModelFile(path: string, scene: Scene): Promise<AssetContainer | null> {
   const engine = scene.getEngine();
@@ -41,14 +41,14 @@ export async function loadModelFile(path: string, scene: Scene): Promise<AssetCo
   }
 }
 
-/** Nothing could move its bones, and whoever tries would fail. */
+/** True for a skeleton whose bones no node can move: animating it would fail. */
 function isLoose({ bones }: Skeleton): boolean {
   return bones.length === 0 || bones.some((bone) => !bone.getTransformNode());
 }
 
 /**
- * Whoever merges, shares or repeats a mesh needs a list of triangles: files may leave it out, or write bands of them.
- * Lines and points, such as the edges that programs for buildings write, belong to no surface and are left out.
+ * Gives every mesh a list of triangles, which merging and instancing need: files may have no indices, or strips and
+ * fans. Lines and points, such as the edges that CAD programs write, belong to no surface and are dropped.
  */
 function listTriangles({ meshes, materials }: AssetContainer): void {
   for (const mesh of meshes) {
@@ -66,13 +66,13 @@ function listTriangles({ meshes, materials }: AssetContainer): void {
   for (const material of materials) material.fillMode = Material.TriangleFillMode;
 }
 
-/** `isFan`: all share the first corner. */
+/** Triangles of a strip, or of a fan, in which all share the first corner. */
 function trianglesOf(band: ArrayLike<number>, isFan: boolean): number[] {
   const triangles: number[] = [];
   for (let k = 0; k + 2 < band.length; k++) {
     const a = band[isFan ? 0 : k]!;
     const [b, c] = [band[k + 1]!, band[k + 2]!];
-    if (a === b || b === c || c === a) continue; // bands are joined by triangles without a surface
+    if (a === b || b === c || c === a) continue; // degenerate triangles, which join two strips
     triangles.push(...(isFan || k % 2 === 0 ? [a, b, c] : [a, c, b]));
   }
   return triangles;
@@ -88,7 +88,7 @@ class ClipByClip implements IGLTFLoaderExtension {
 
   loadAnimationAsync(...clip: Parameters<GLTFLoader["loadAnimationAsync"]>): Promise<AnimationGroup> | null {
     const [, animation] = clip;
-    if (this.begun.has(animation)) return null; // now the loader itself
+    if (this.begun.has(animation)) return null; // the second call, from below: the loader reads it
     this.begun.add(animation);
     return yieldToBrowser().then(() => this.loader.loadAnimationAsync(...clip));
   }
@@ -98,7 +98,7 @@ class ClipByClip implements IGLTFLoaderExtension {
 
 registerGLTFExtension(CLIP_BY_CLIP, false, (loader) => new ClipByClip(loader));
 
-/** Whoever saved a model may have left the camera in it. Nobody looks through it, and a copy of its node would fail. */
+/** Ignores cameras that were saved in a model: they aren't used, and copying their nodes would fail. */
 const withoutCameras: IGLTFLoaderExtension = {
   name: "without-cameras",
   enabled: true,
@@ -108,8 +108,8 @@ const withoutCameras: IGLTFLoaderExtension = {
 registerGLTFExtension(withoutCameras.name, false, () => withoutCameras);
 
 /**
- * A part of a body may list only the bones that carry it, and the engine would begin with the first that they share. All
- * begin at the top of the file instead, so that every part is bent in the same space.
+ * Each part of a body may list only the bones that move it, and the engine would take their nearest common node as
+ * root. Here all parts use the top node of the file, so that they are moved in the same space.
  */
 const BONES_FROM_TOP = "bones-from-top";
 registerGLTFExtension(BONES_FROM_TOP, false, ({ gltf: { nodes = [], skins = [] } }) => ({
@@ -118,7 +118,7 @@ registerGLTFExtension(BONES_FROM_TOP, false, ({ gltf: { nodes = [], skins = [] }
   onLoading() {
     for (const skin of skins) {
       let top = nodes[skin.joints[0] ?? -1];
-      // Counted: the nodes of a broken file may lead round in a circle.
+      // The loop is limited, because the nodes of a broken file may form a cycle.
       for (let k = 0; k < nodes.length && top?.parent && top.parent.index >= 0; k++) top = top.parent;
       if (top) skin.skeleton = top.index;
     }
@@ -143,7 +143,7 @@ async function loadPrepared(path: string, scene: Scene): Promise<AssetContainer 
       const url = besideModel(path, image.uri);
       if (url) given[index] = fileTask("picture", url, options).catch(plainPicture);
       const picture = given[index];
-      // One by one: the GPU takes each at once, however long that takes.
+      // In a task of its own, because uploading a picture to the GPU blocks the page.
       if (picture) give(image, () => yieldToBrowser().then(() => picture));
     }
   };
@@ -160,7 +160,7 @@ async function loadPrepared(path: string, scene: Scene): Promise<AssetContainer 
       },
     );
   } finally {
-    for (const picture of given) picture?.then((bitmap) => bitmap.close()); // the GPU has it
+    for (const picture of given) picture?.then((bitmap) => bitmap.close()); // the GPU has its own copy
   }
 }
 
@@ -181,7 +181,7 @@ function besideModel(path: string, uri = "data:"): string | null {
 }
 
 /**
- * The loader looks there before it loads by itself.
+ * Puts prepared data where the loader looks before it loads a part by itself.
  * @engine Entering a land takes longer, and the page stands still meanwhile, when this no longer fits.
  */
 function give(part: object, load: () => Promise<unknown>): void {

@@ -64,9 +64,9 @@ export interface RealLook {
   /** `count` on a map of 200 m. */
   patches: readonly { layer: GroundLayer; count: number; radius: readonly [min: number, max: number] }[];
   boss: GroundLayer;
-  /** Plain cards when absent, none for null. */
+  /** The usual grass when absent; null for none. */
   grass?: { tint?: Rgb; density?: number } | null;
-  /** What `themeVariant` puts in its place. */
+  /** Values that `themeVariant` uses instead on low quality. */
   low?: Partial<Omit<ThemeLook, "real" | "fog">> & { fog?: Rgb };
 }
 
@@ -363,7 +363,7 @@ export function sunDirection(elevation: number, azimuth = 41): Rgb {
   return [round(-Math.cos(up) * Math.cos(around)), round(-Math.sin(up)), round(-Math.cos(up) * Math.sin(around))];
 }
 
-/** Tints of the town's wall models, which are painted far too dark; some far darker than the others. */
+/** Brightens the town's wall models, whose textures are far too dark, some even darker than the others. */
 const TOWN_KIT_ALBEDO = {
   legacy: [2.2, 2.2, 2.2] as Rgb,
   pbr: [2.6, 2.6, 2.6] as Rgb,

@@ -115,7 +115,7 @@ export class PostProcessing {
     if (!SSAO2RenderingPipeline.IsSupported) return null;
     try {
       const ratios = { ssaoRatio: settings.ratio, blurRatio: settings.blurRatio };
-      // the whole frame goes through it before it is graded: eight bits a colour would leave steps in the dark
+      // it draws the whole frame before grading: with eight bits a colour, dark areas would show steps
       const { textureHalfFloatRender } = this.scene.getEngine().getCaps();
       const type = textureHalfFloatRender ? Constants.TEXTURETYPE_HALF_FLOAT : Constants.TEXTURETYPE_UNSIGNED_BYTE;
       const ssao = new SSAO2RenderingPipeline("ssao", this.scene, ratios, [this.camera], false, type);

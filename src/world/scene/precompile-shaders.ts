@@ -8,7 +8,7 @@ import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Steps } from "#shared/steps";
 
-/** Before the first frame: those of all that is there, also for its shadows. True when none is missing any more. */
+/** Compiles the shaders of the whole scene before the first frame, also those for shadows. True when all are ready. */
 export function* compileShaders(scene: Scene): Steps<boolean> {
   let areReady = true;
   for (const mesh of [...scene.meshes]) {
@@ -19,7 +19,7 @@ export function* compileShaders(scene: Scene): Steps<boolean> {
   return areReady;
 }
 
-/** By itself: not by its source, nor as a figure of the crowd. */
+/** True for meshes that are drawn themselves: neither instances nor hidden figures that the crowd draws. */
 function isDrawn(mesh: AbstractMesh): mesh is Mesh {
   return !mesh.isAnInstance && (mesh.isVisible || mesh.hasInstances);
 }

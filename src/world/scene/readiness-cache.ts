@@ -1,7 +1,7 @@
 /**
- * Caches whether shaders are ready. Shadow maps and glowing outlines ask the engine so in every frame, for each submesh,
- * and on ultra each tree in every cascade. It builds the shader's defines each time, twenty lines of text. Here a yes
- * holds for a while.
+ * Caches whether shaders are ready. Shadow maps and glowing outlines ask this in every frame for each submesh, on ultra
+ * for each tree in every cascade, and each time the engine builds the shader's defines, twenty lines of text. Here the
+ * answer "ready" holds for a while.
  * @engine A slower `npm run bench crowd` when this no longer fits.
  */
 import type { DrawWrapper } from "@babylonjs/core/Materials/drawWrapper";
@@ -17,7 +17,7 @@ interface Answer<K> {
   draws: number;
 }
 
-/** Draws for which a yes holds at least: other changes to a shader, as of shadow quality, show only after them. */
+/** "Ready" holds for at least this many draws. Changes to a shader, such as of shadow quality, show only after them. */
 const HOLDS_FOR = 60;
 
 export function cacheReadiness<K>(isReady: IsReady<K>): IsReady<K> {

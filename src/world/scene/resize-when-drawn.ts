@@ -1,13 +1,13 @@
 /**
- * A canvas is blank from the moment it changes its size until it is drawn on, and while new shaders are prepared nobody
- * draws for seconds. So the picture is stretched until then.
+ * A resized canvas is blank until the next frame, which can take seconds while new shaders are compiled. So the canvas
+ * is resized only when a frame is drawn; until then, the browser stretches the old picture.
  * @engine Turning the phone right after a change of the quality shows a black land when this no longer fits.
  */
 import type { AbstractEngine } from "@babylonjs/core/Engines/abstractEngine";
 
 /**
- * Also for the changes of the resolution, which the engine makes by a change of the size. Call it before the first scene:
- * each land has its own, and any of them may be the one that is drawn.
+ * Works for changes of the resolution, too, which the engine makes by resizing. Call it before the first scene is
+ * created: each land has its own, and any of them may be the one that is drawn.
  */
 export function resizeWhenDrawn(engine: AbstractEngine): void {
   const resize = engine.resize.bind(engine);
@@ -18,7 +18,7 @@ export function resizeWhenDrawn(engine: AbstractEngine): void {
   };
   engine.onNewSceneAddedObservable.add(({ onBeforeAnimationsObservable }) => {
     onBeforeAnimationsObservable.add(() => {
-      const isElsewhere = ratio !== globalThis.devicePixelRatio; // on another screen, of which no event tells
+      const isElsewhere = ratio !== globalThis.devicePixelRatio; // on another screen: there is no event for that
       if (!isDue && !isElsewhere) return;
       isDue = false;
       ratio = globalThis.devicePixelRatio;

@@ -59,7 +59,7 @@ const SKY_SQUEEZE = 2.3;
 /** Metres across. */
 const DOME_SIZE = 800;
 
-/** Follows the active camera without one. Null without any image. */
+/** `camera`: null to follow the active one. Returns null when the land has no image. */
 export function buildSkyDome(
   scene: Scene,
   camera: Camera | null,
@@ -127,8 +127,8 @@ function plainPaint({ skyImage, sky, fog }: MapTheme, mute: number): SkyPaint | 
 
 function paintSky(scene: Scene, image: ImageBitmap, paint: SkyPaint): Texture {
   const { width, height } = image;
-  const shown = Math.ceil(SKY_HORIZON * height) + 1; // the last row goes on below the horizon
-  const texture = new DynamicTexture("skyTex", { width, height: shown }, scene, false); // never drawn smaller than it is
+  const shown = Math.ceil(SKY_HORIZON * height) + 1; // the last row is repeated below the horizon
+  const texture = new DynamicTexture("skyTex", { width, height: shown }, scene, false); // needs no mipmaps
   texture.vScale = height / shown;
   texture.wrapU = texture.wrapV = Texture.CLAMP_ADDRESSMODE;
   const context = texture.getContext() as CanvasRenderingContext2D;
@@ -147,7 +147,7 @@ function paintSky(scene: Scene, image: ImageBitmap, paint: SkyPaint): Texture {
   context.fillStyle = canvasColor(paint.fog, 1);
   context.fillRect(0, horizon, width, shown - horizon);
   texture.update(false);
-  context.canvas.width = 0; // the GPU has it
+  context.canvas.width = 0; // frees it, as the GPU has its own copy
   return texture;
 }
 

@@ -23,8 +23,9 @@ export function sunFrame(direction: Vector): SunFrame {
 }
 
 /**
- * Fills `out` with a place `back` metres up the light. It moves by whole texels of the shadow map, so that the edges
- * of shadows stand still while the player walks; 0 for maps that see to this by themselves.
+ * Fills `out` with the sun's place: `back` metres from the ground towards the light. It moves by whole texels of the
+ * shadow map, so that the edges of shadows stand still while the player walks. `texel` is 0 for cascades, which do this
+ * themselves.
  */
 export function snapSunPosition(
   { dir, right, up }: SunFrame,

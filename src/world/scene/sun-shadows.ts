@@ -14,7 +14,10 @@ import { PBR_MULTIPLIERS, type ThemeLook } from "./map-themes";
 import { cacheReadiness } from "./readiness-cache";
 import { snapSunPosition, sunFrame } from "./sun-frame";
 
-/** Metres: how far the player walks until the sun follows, from him up the light, and the depth in which shadows fall. */
+/**
+ * Metres. `step`: how far the player walks until the sun follows. `back`: from him to the sun. `near`, `far`: its
+ * range.
+ */
 const SUN_SHADOW = { step: 1, back: 60, near: 2, far: 120, bias: 0.0007, cascadedBias: 0.004, normalBias: 0.03 };
 /** Metres a side of a single map that stands in for cascades. */
 const FALLBACK_RANGE = 70;
@@ -67,8 +70,8 @@ export function buildSun(scene: Scene, { sun: look }: ThemeLook, tier: WorldPres
 }
 
 /**
- * What keeps a light over the player. `texel`: metres of one of its shadow map, 0 for a map that sees by itself to what
- * it shows.
+ * Returns the function that keeps a light over the player. `texel`: metres that a pixel of its shadow map covers; 0 for
+ * cascades, which place themselves.
  */
 export function lightFollower(
   { direction, position }: DirectionalLight,
@@ -78,7 +81,7 @@ export function lightFollower(
   const frame = sunFrame([direction.x, direction.y, direction.z]);
   const centre = { x: Number.POSITIVE_INFINITY, z: 0 };
   const follow = (x: number, z: number): void => {
-    // A single map keeps the shadows of all that stands still until the light moves.
+    // Rarely: a single map has to redraw the shadows of all that stands still whenever the light moves.
     if (texel > 0 && groundDistance(x - centre.x, z - centre.z) < SUN_SHADOW.step) return;
     centre.x = x;
     centre.z = z;
@@ -124,14 +127,14 @@ function buildCascades(
   }
 }
 
-/** The cascades share out what the camera sees: anew whenever it sees farther or less far. */
+/** Divides the camera's view among the cascades, again whenever the view distance changes. */
 function splitWithCamera(scene: Scene, shadows: CascadedShadowGenerator, range: number): void {
   let far = 0;
   scene.onBeforeRenderObservable.add(() => {
     const { maxZ } = scene.activeCamera!;
     if (maxZ === far) return;
     far = maxZ;
-    shadows.shadowMaxZ = Math.min(range, maxZ); // it takes nothing farther
+    shadows.shadowMaxZ = Math.min(range, maxZ); // cascades can't reach beyond the camera's far plane
     shadows.splitFrustum();
   });
 }
@@ -142,12 +145,12 @@ function buildSingle(sun: DirectionalLight, { kind, mapSize, range }: WorldPrese
 }
 
 /**
- * The few trees near the rim would else be drawn as coarse ones, each kind in calls of its own, and take the place of the
- * coarse trees in the picture: the engine keeps one list for both.
+ * Draws shadows from detailed models only. Else a few trees near the rim would use coarse ones, with more draw calls,
+ * and the coarse trees in the picture would be missing, because the engine has one list of instances for both.
  */
 export function castInFullDetail(shadows: ShadowGenerator, scene: Scene): void {
   const near = new Camera("shadowDetail", Vector3.Zero(), scene, false);
-  near.mode = Camera.ORTHOGRAPHIC_CAMERA; // everything is as far from it as its near plane
+  near.mode = Camera.ORTHOGRAPHIC_CAMERA; // to it, every mesh is as near as the near plane
   scene.removeCamera(near);
   shadows.getShadowMap()!.cameraForLOD = near;
 }

@@ -8,7 +8,7 @@ import { assetUrl } from "#platform/asset-manifest";
 import { fileTask } from "#platform/files/file-thread";
 import { decodePicture, plainPicture } from "#platform/files/picture-decoding";
 
-/** Once, by the entry point: the page's own thread has no part in loading a texture. */
+/** Loads textures in a worker, not on the main thread. Called once, by the entry point. */
 export function loadTexturesInWorker(): void {
   const load = AbstractEngine._FileToolsLoadImage;
   AbstractEngine._FileToolsLoadImage = (input, onLoad, ...rest) => {
@@ -24,7 +24,7 @@ export function loadTexturesInWorker(): void {
       },
       (error) => onError(`${input}: ${error}`, error),
     );
-    return null as unknown as HTMLImageElement; // as always with bitmaps
+    return null as unknown as HTMLImageElement; // with bitmaps, the engine ignores the result
   };
 }
 
@@ -34,14 +34,14 @@ export function decodeTexturesAsync(engine: AbstractEngine): void {
   engine._features.forceBitmapOverHTMLImageElement = true;
   engine.createImageBitmap = async (source, options) => {
     const { imageOrientation } = options ?? {};
-    // Only models bring such pictures, in their own text: one that is broken would cost the model.
+    // Only pictures inside a model's file come here. A broken one is replaced, else the whole model would fail.
     const picture = await decodePicture(source as Blob, { largest, imageOrientation }).catch(plainPicture);
-    setTimeout(() => picture.close()); // whoever waits for it runs first
+    setTimeout(() => picture.close()); // only after the callers have used it
     return picture;
   };
 }
 
-/** Asks the graphics, which takes a moment. */
+/** Tries it in WebGL, which takes a moment. */
 export function canBeTexture(graphics: WebGL2RenderingContext, picture: ImageBitmap): boolean {
   const { TEXTURE_2D, RGBA, UNSIGNED_BYTE } = graphics;
   const bound = graphics.getParameter(graphics.TEXTURE_BINDING_2D) as WebGLTexture | null;
@@ -49,7 +49,7 @@ export function canBeTexture(graphics: WebGL2RenderingContext, picture: ImageBit
   graphics.bindTexture(TEXTURE_2D, texture);
   graphics.texImage2D(TEXTURE_2D, 0, RGBA, RGBA, UNSIGNED_BYTE, picture);
   const error = graphics.getError();
-  graphics.bindTexture(TEXTURE_2D, bound); // as the engine believes it to be
+  graphics.bindTexture(TEXTURE_2D, bound); // the engine assumes that it is still bound
   graphics.deleteTexture(texture);
   return error === graphics.NO_ERROR;
 }

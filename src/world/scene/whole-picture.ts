@@ -4,7 +4,7 @@ import type { Scene } from "@babylonjs/core/scene";
 
 type Meshes = ISmartArrayLike<AbstractMesh>;
 
-/** Everything in view can be drawn as it should look: its shaders and textures are there. Asks for those that are not. */
+/** True when the shaders and textures of everything in view are ready. Requests those that are missing. */
 export function isPictureWhole(scene: Scene, { data, length }: Meshes = scene.getActiveMeshes()): boolean {
   let isWhole = true;
   for (let i = 0; i < length; i++) {
@@ -15,7 +15,7 @@ export function isPictureWhole(scene: Scene, { data, length }: Meshes = scene.ge
   return isWhole;
 }
 
-/** Between two frames: the engine forgets what it has drawn as soon as any mesh is disposed. */
+/** For use between two frames: the engine's own list is emptied as soon as any mesh is disposed. */
 export function meshesInView(scene: Scene): Meshes {
   const { data, length } = scene.getActiveMeshCandidates();
   const planes = scene.frustumPlanes;

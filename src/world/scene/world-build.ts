@@ -74,13 +74,15 @@ export class WorldBuild {
     return prop;
   }
 
-  /** Throws shadows: its parts always, the node itself only where the quality lets the world throw them. */
+  /** Makes a node throw shadows: its parts always, the node itself only if the quality has shadows of the world. */
   addCaster(node: TransformNode): void {
     if (this.tier.shadows.world && node instanceof AbstractMesh) this.shadows.addShadowCaster(node, false);
     for (const part of node.getChildMeshes(false)) this.shadows.addShadowCaster(part, false);
   }
 
-  /** Stands for good; a `backdrop` has no part in the shadows. What is `solid` throws them together, see `castSolid`. */
+  /**
+   * For a mesh that never moves. A `backdrop` has no shadows; `solid` meshes throw theirs together, see `castSolid`.
+   */
   finish(mesh: Mesh, as: "caster" | "solid" | "backdrop"): void {
     mesh.isPickable = false;
     mesh.freezeWorldMatrix();

@@ -47,10 +47,10 @@ export interface WorldHandle {
   readonly engine: Engine;
   readonly scene: Scene;
   readonly settings: SettingsStore;
-  /** What the quality of the first moment built. */
+  /** The preset with which the world was built. */
   readonly tier: WorldPreset;
   readonly sun: DirectionalLight;
-  /** Takes the characters, too. */
+  /** Characters are added to it, too. */
   readonly shadows: ShadowGenerator;
   /** @frame Keeps the shadows around the player. */
   follow(x: number, z: number): void;

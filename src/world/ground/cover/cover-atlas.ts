@@ -39,7 +39,7 @@ export interface AtlasOrder {
   images: Images;
 }
 
-/** Its pixels; null where the browser refuses a canvas, or what is on it. */
+/** The atlas's pixels; null when the browser refuses a canvas, or to read it. */
 export function* paintAtlas({ sprites, rects, size, images }: AtlasOrder): Steps<Uint8Array<ArrayBuffer> | null> {
   let atlas = emptyCanvas(ATLAS_SIZE, ATLAS_SIZE);
   if (!atlas || !canReadPixels(atlas)) return null;
@@ -82,7 +82,7 @@ function emptyCanvas(width: number, height: number): Canvas | null {
   return canvas.getContext("2d", { willReadFrequently: true }) as Canvas | null;
 }
 
-/** Firefox answers noise when its player wants to be told from nobody: striped boxes would stand in the grass. */
+/** Firefox returns noise while its protection against fingerprinting is on: striped boxes would stand in the grass. */
 function canReadPixels(canvas: Canvas): boolean {
   canvas.fillRect(0, 0, 1, 1);
   const { data } = canvas.getImageData(0, 0, 1, 1);
@@ -95,7 +95,7 @@ function paintOne({ w, h, paint }: CoverSprite, images: Images, seed: number): C
   if (!canvas) return null;
   drawSprite(canvas, paint, images, seed);
   if (paint.kind === "photo") return canvas;
-  // a clear rim, so that neighbours don't show; what grows keeps its foot
+  // a clear rim, so that neighbours in the atlas don't show; plants keep their lower edge
   canvas.clearRect(0, 0, w, 2);
   canvas.clearRect(0, 0, 2, h);
   canvas.clearRect(w - 2, 0, 2, h);
@@ -103,7 +103,7 @@ function paintOne({ w, h, paint }: CoverSprite, images: Images, seed: number): C
   return canvas;
 }
 
-/** Colours the clear pixels around a sprite like the sprite: from afar they are mixed into its edge. */
+/** Gives the clear pixels around a sprite its colour, because mipmaps mix them into its edge. */
 function bleed(data: Uint8ClampedArray, size: number, { u0, v0, u1, v1 }: AtlasRect): void {
   const [x0, x1, y0, y1] = [u0, u1, v0, v1].map((share) => Math.round(share * size)) as [
     number,

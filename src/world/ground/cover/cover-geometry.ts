@@ -12,7 +12,9 @@ import {
 import type { CoverPlacement } from "./cover-placement";
 import type { CoverPiece, CoverSet } from "./ground-cover-sets";
 
-/** `uvs2`: where the piece lies, for its fading. Fourth colour: how much stands still in the wind. */
+/**
+ * `uvs2`: the piece's place on the ground, for its fading. Alpha of `colors`: 1 stands still in the wind, 0 sways most.
+ */
 export interface CoverGeometry {
   positions: number[];
   normals: number[];
@@ -22,7 +24,7 @@ export interface CoverGeometry {
   indices: number[];
 }
 
-/** Metres above the ground: overlapping leaves must not fight. */
+/** Metres above the ground, different for each piece: overlapping leaves would cause z-fighting. */
 const FLAT_COVER_LIFT = { low: 0.013, high: 0.027 };
 /** Share of a photo that a stone shows. */
 const WINDOW = 0.55;

@@ -3,7 +3,7 @@ import { clamp01 } from "#shared/clamp";
 import { mulberry32 } from "#shared/random/rng";
 import type { CoverPiece } from "./ground-cover-sets";
 
-/** Flat lists by vertex. `shade`: brightness; `sway`: how much stands still in the wind. */
+/** Flat lists by vertex. `shade`: brightness; `sway`: 1 stands still in the wind, 0 sways most. */
 export interface PieceTemplate {
   positions: number[];
   normals: number[];

@@ -20,7 +20,7 @@ export interface CoverPlacement extends Point {
   piece: number;
   size: number;
   yaw: number;
-  /** Three more chances, 0 to 1, for variant and shade, sprite and tilt, sprite and height. */
+  /** Three more random numbers, 0 to 1: for variant and shade, for sprite and tilt, for sprite and height. */
   r1: number;
   r2: number;
   r3: number;
@@ -83,7 +83,9 @@ export function placeCoverCell(
   });
 }
 
-/** Draws as many numbers for every piece, also for those that are dropped: else the others would move. */
+/**
+ * Takes the same number of random values for every piece, also for those that are dropped: else the others would move.
+ */
 function scatter(
   { size: [min, max] }: CoverPiece,
   piece: number,

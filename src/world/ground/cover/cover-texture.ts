@@ -34,11 +34,11 @@ async function paint(scene: Scene, order: Omit<AtlasOrder, "images">): Promise<U
   const canAsk = typeof OffscreenCanvas === "function";
   const painted = canAsk ? await askWorker<Uint8Array<ArrayBuffer>>(start, { ...order, images }, given) : null;
   if (painted || scene.isDisposed) return painted;
-  const isTaken = given.some(({ width }) => width === 0); // by a worker that failed
+  const isTaken = given.some(({ width }) => width === 0); // a worker that failed has kept them
   return new TimeSlices().run(paintAtlas({ ...order, images: isTaken ? await loadImages(order.sprites) : images }));
 }
 
-/** Null for one that fails: the painters know how to do without. */
+/** An image that fails to load is null: the painters can do without. */
 async function loadImages(sprites: readonly CoverSprite[]): Promise<Images> {
   const load = (url: string) =>
     fileTask("picture", assetUrl(url), { largest: Number.POSITIVE_INFINITY }).catch(() => null);

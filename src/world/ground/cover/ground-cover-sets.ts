@@ -33,7 +33,7 @@ export type SpritePaint =
   | { kind: "shrub"; color: Paint; leaves?: readonly Paint[] }
   | { kind: "fern"; colors: readonly Paint[] };
 
-/** Pixels in an atlas of 1,024. */
+/** Width and height are pixels in an atlas of 1,024 pixels a side. */
 export interface CoverSprite {
   name: string;
   w: number;

@@ -44,7 +44,7 @@ export interface GroundCoverOptions {
 }
 
 export interface GroundCoverHandle {
-  /** The wind has to blow. */
+  /** True when something sways: the wind has to be switched on. */
   readonly sways: boolean;
   readonly info: GroundCoverInfo;
   dispose(): void;
@@ -219,7 +219,7 @@ class GroundCover implements GroundCoverHandle {
       const geometry = buildCoverGeometry(set, this.rects, placements, height);
       Object.assign(new VertexData(), geometry).applyToMesh(mesh);
       mesh.geometry!.clearCachedData();
-      mesh.hasVertexAlpha = false; // the fourth colour says how much sways
+      mesh.hasVertexAlpha = false; // alpha holds the sway, no opacity
       mesh.material = this.material;
       mesh.isPickable = false;
       mesh.receiveShadows = true;

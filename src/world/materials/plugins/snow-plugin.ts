@@ -22,7 +22,7 @@ export class SnowPlugin extends MaterialPluginBase {
 
   override getCustomCode(shaderType: string): Record<string, string> | null {
     if (shaderType !== "fragment") return null;
-    // asked for the first time while the base class is still being built: no field of this class is set then
+    // the constructor of the base class calls this before any field of this class is set
     const pbr = this._material instanceof PBRBaseMaterial;
     const blend = pbr
       ? "surfaceAlbedo = mix(surfaceAlbedo, vec3(.78, .82, .88), snowCover);"
@@ -42,7 +42,7 @@ export class SnowPlugin extends MaterialPluginBase {
             );
           }
         #endif`,
-      // the earlier point for the albedo has no normal yet
+      // at the earlier hook for the albedo, the normal isn't known yet
       [pbr ? "CUSTOM_FRAGMENT_UPDATE_ALPHA" : "CUSTOM_FRAGMENT_UPDATE_DIFFUSE"]: `
         #ifdef SNOWCOVER
           float snowNoise = snowValue(vPositionW.xz * 1.7) * .5 + snowValue(vPositionW.xz * 6.3) * .25;

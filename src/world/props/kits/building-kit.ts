@@ -143,7 +143,7 @@ export class BuildingKit {
         around(from, radius, 0.85),
       ];
       const up: KitPoint = [0, 1, 0];
-      // Once round it the texture repeats as often as a circle has radians, so its stones lie like wedges.
+      // The texture repeats once per radian around the rim, so that its stones look like wedges.
       const uvs = [from, to, to, from].map((turn, i): Pair => [turn * stone.tile, i < 2 ? 0 : 0.22]);
       stone.curvedFace(pose, rim, [up, up, up, up], up, uvs);
     });
@@ -404,7 +404,7 @@ export class BuildingKit {
     this.buffer("wood").box(pose, 0, 0, width + 1, 0.22, ridge - 0.08, ridge + 0.12, { bottom: true });
   }
 
-  /** `height`: low walls have low doors, or these would stick out of the roof. */
+  /** `height`: lower for low walls, where the door would stick out of the roof. */
   private door(pose: BuildingPose, wall: number, height: number): void {
     const wood = this.buffer("wood");
     wood.face(

@@ -94,7 +94,7 @@ export class GeometryBuffer {
     if (bottom) this.face(pose, lid(y0), [0, -1, 0], ([x, , z]) => [x, z]);
   }
 
-  /** Follows the terrain vertex by vertex. What stays in memory takes half as much as the lists. */
+  /** Lifts each vertex onto the terrain. The typed arrays take half the memory of the lists. */
   toVertexData(): VertexData {
     liftOntoTerrain(this.positions);
     const data = new VertexData();

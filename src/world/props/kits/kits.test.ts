@@ -51,7 +51,7 @@ test.each<[string, Geometry[]]>([
       const corner = at(positions, a);
       const side = cross(subtract(at(positions, b), corner), subtract(at(positions, c), corner));
       const light = [a, b, c].reduce((sum, k) => sum + dot(side, at(normals, k)), 0);
-      expect(light).toBeLessThanOrEqual(1e-9); // the engine shows what runs with the clock
+      expect(light).toBeLessThanOrEqual(1e-9); // the engine shows faces whose corners run clockwise
     }
   }
 });

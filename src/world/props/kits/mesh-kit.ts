@@ -91,7 +91,7 @@ export class MeshKit {
       for (let step = 0; step < segments; step++) {
         const [from, to] = [angle(step), angle(step + 1)];
         const facing = at(outward, upward, (from + to) / 2);
-        // a pointed end leaves a triangle
+        // where a radius is 0, the face is a triangle
         const rim = [
           { turn: from, radius: r0, y: y0, v: climbed },
           ...(r0 < 0.0001 ? [] : [{ turn: to, radius: r0, y: y0, v: climbed }]),
@@ -118,7 +118,7 @@ export class MeshKit {
     if (capTop) cap(profile.at(-1)!, 1);
   }
 
-  /** A board cut along an outline, which runs against the clock and is seen whole from its middle. */
+  /** A board with this outline, which has to run counter-clockwise, with no part of it hidden from its middle. */
   extrude(material: KitMaterial, pose: KitPose, outline: Outline, thickness: number): void {
     const buffer = this.buffer(material, pose);
     const half = thickness / 2;

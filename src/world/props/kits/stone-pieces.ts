@@ -24,7 +24,7 @@ export function graveMarker(kit: MeshKit, pose: KitPose, height: number, materia
   kit.box(material, upright(pose), 0, 0, 3.4 * beam, 2.6 * beam, 0, 0.8 * beam);
   kit.box(material, upright(pose), 0, 0, 2.3 * beam, 1.8 * beam, 0.8 * beam, 1.45 * beam);
   kit.box(material, pose, 0, 0, beam, 1.15 * beam, 1.2 * beam, full);
-  // a little thicker than the upright, whose sides would flicker through it
+  // a little thicker than the upright, to avoid z-fighting
   kit.box(material, pose, 0, 0, 0.58 * full, 1.17 * beam, 0.62 * full, 0.62 * full + 0.95 * beam, { bottom: true });
 }
 
