@@ -24,6 +24,7 @@ interface Shelf {
 
 export abstract class LabelAtlas {
   protected height = 0;
+  /** From above to below. Where one becomes empty, others of any height may follow. */
   private readonly shelves: Shelf[] = [];
 
   /** @frame */
@@ -48,7 +49,8 @@ export abstract class LabelAtlas {
   }
 
   free({ x, y, width }: AtlasSlot): void {
-    const { gaps } = this.shelves.find((shelf) => shelf.y === y)!;
+    const shelf = this.shelves.findIndex((one) => one.y === y);
+    const { gaps } = this.shelves[shelf]!;
     gaps.push({ x, width });
     gaps.sort((a, b) => a.x - b.x);
     for (let i = gaps.length - 1; i > 0; i--) {
@@ -57,6 +59,7 @@ export abstract class LabelAtlas {
       before.width += gap.width;
       gaps.splice(i, 1);
     }
+    if (gaps[0]!.width === ATLAS_WIDTH) this.shelves.splice(shelf, 1);
   }
 
   private find(width: number, height: number): AtlasSlot | null {
@@ -75,15 +78,20 @@ export abstract class LabelAtlas {
   }
 
   private addShelf(height: number): Shelf | null {
-    const last = this.shelves.at(-1);
-    const y = last ? last.y + last.height : 0;
+    let y = 0;
+    let index = 0;
+    for (; index < this.shelves.length; index++) {
+      const next = this.shelves[index]!;
+      if (next.y - y >= height) break;
+      y = next.y + next.height;
+    }
     while (y + height > this.height) {
       const more = this.height * 2 || FIRST_HEIGHT;
       if (!this.grow(more)) return null;
       this.height = more;
     }
     const shelf = { y, height, gaps: [{ x: 0, width: ATLAS_WIDTH }] };
-    this.shelves.push(shelf);
+    this.shelves.splice(index, 0, shelf);
     return shelf;
   }
 }

@@ -42,6 +42,8 @@ export class LabelLayer {
   private changed = false;
   /** Page ms; 0 as long as none was painted in this frame. */
   private paintsUntil = 0;
+  /** One had no room in this frame: the next frame asks again, for others may have gone. */
+  private isFull = false;
   private look = 0;
   private scale = 0;
   private isFitted = false;
@@ -76,6 +78,7 @@ export class LabelLayer {
   begin(): void {
     this.count = 0;
     this.paintsUntil = 0;
+    this.isFull = false;
     if (!this.isFitted || this.scale !== devicePixelRatio) this.fit();
     let choices = 0;
     for (let i = 0; i < CHOICES.length; i++) if (this.host.closest(CHOICES[i]!)) choices |= 1 << i;
@@ -86,7 +89,7 @@ export class LabelLayer {
   /** @frame The middle of its lower edge, in pixels of the page. */
   place(element: HTMLElement, pageX: number, pageY: number): void {
     const label = this.labels.get(element) ?? this.add(element);
-    if (label.look !== this.look && this.hasTime()) this.paint(element, label);
+    if (label.look !== this.look && (label.slot || !this.isFull) && this.hasTime()) this.paint(element, label);
     const x = Math.round(pageX * this.scale);
     const y = Math.round(pageY * this.scale);
     if (this.shown[this.count] !== label || label.x !== x || label.y !== y) {
@@ -212,6 +215,9 @@ export class LabelLayer {
     if (label.slot) return;
     this.makeRoom();
     label.slot = atlas.put(brush.canvas, null);
+    if (label.slot) return;
+    label.look = -1;
+    this.isFull = true;
   }
 
   /** Whoever is out of sight is painted again when he comes back. */
