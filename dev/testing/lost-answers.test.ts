@@ -249,6 +249,18 @@ test("whoever presses the horse's key on a broken line sits as before when it is
   expect(player.state.mounted).toBe(false);
 });
 
+test("the horse comes to who presses its key once more, because the line is slow", async () => {
+  await pass(500);
+  Object.assign(line.delay, { up: 200, down: 200 });
+  for (let press = 0; press < 2; press++) {
+    session.world.input.press("mount");
+    await pass(250);
+  }
+  await until(() => player.state.mounted);
+  session.world.input.press("mount");
+  await until(() => !player.state.mounted);
+});
+
 test("a window that waits for what got lost is filled when the line is back", async () => {
   line.delay.down = 300;
   session.parts.guild.rankings.toggle();

@@ -77,6 +77,13 @@ test.each<{ rule: string; first: Message; next: Message; passes: boolean; action
     action: "guildDeposit",
   },
   {
+    rule: "an invitation is accepted once, else the second answer would say that it has run out",
+    first: ["guildRespond", { guildId: 1, accept: true }],
+    next: ["guildRespond", { guildId: 1, accept: true }],
+    passes: false,
+    action: "guildRespond",
+  },
+  {
     rule: "a letter is opened and emptied at once",
     first: ["mailRead", { id: 1 }],
     next: ["mailTake", { id: 1 }],
@@ -288,6 +295,13 @@ test("after a break nothing is taken from its old place, however late the first 
   bag = ["pelt"];
   pending.onView();
   expect(sent.at(-1)).toEqual(["shopSell", { invIndex: 0 }]);
+});
+
+test("after a break the own view has to come only if it could show what was done", () => {
+  ask("friendRespond", { id: 1, accept: true });
+  expect(pending.resume(performance.now())).toBe(false);
+  ask("shopBuy", { itemId: "hp_s", qty: 1 });
+  expect(pending.resume(performance.now())).toBe(true);
 });
 
 test("without a new view the next answer of the server decides", () => {

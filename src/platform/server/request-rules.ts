@@ -94,6 +94,7 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   researchStart: { next: "one", check: RESEARCH },
   researchHandIn: { next: "one", check: RESEARCH, moves: true },
   researchSkip: { next: "one", check: RESEARCH },
+  mount: { next: "same", check: null, answer: "view", apart: true },
   mountCoat: { next: "one", check: "yeniden denemeden önce altınına ve atının rengine bak" },
   questAccept: { next: "same", check: QUESTS },
   questTurnIn: { next: "same", check: QUESTS, moves: true },
@@ -138,7 +139,7 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   dailyClaim: { next: "same", check: REWARDS },
 
   friendRequest: { next: "any", check: FRIENDS },
-  friendRespond: { next: "any", check: FRIENDS },
+  friendRespond: { next: "same", check: FRIENDS, apart: true },
   friendRemove: { next: "any", check: FRIENDS },
   block: { next: "any", check: FRIENDS },
   unblock: { next: "any", check: FRIENDS },
@@ -153,9 +154,9 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
 
   guildCreate: { next: "one", check: "yeniden denemeden önce altınına ve loncana bak" },
   guildApply: { next: "any", check: GUILD },
-  guildRespond: { next: "any", check: GUILD },
+  guildRespond: { next: "same", check: GUILD, apart: true },
   guildInvite: { next: "any", check: GUILD },
-  guildDecide: { next: "any", check: GUILD },
+  guildDecide: { next: "same", check: GUILD, apart: true },
   guildSetRank: { next: "any", check: GUILD },
   guildLead: { next: "any", check: GUILD },
   guildKick: { next: "any", check: GUILD },
@@ -163,7 +164,7 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   guildDeposit: { next: "same", check: VAULT, moves: true, answer: "either" },
   guildWithdraw: { next: "same", check: VAULT },
   guildWarDeclare: { next: "one", check: WAR },
-  guildWarRespond: { next: "any", check: WAR },
+  guildWarRespond: { next: "same", check: WAR, apart: true },
   guildWarCancel: { next: "any", check: WAR },
 
   mailOpen: { next: "any", check: null },

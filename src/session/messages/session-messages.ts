@@ -31,6 +31,9 @@ export function registerSessionMessages(session: WorldSession): void {
   inbox.onMessage("autoPotion", ({ drank }) => {
     if (!drank) pending.resolveShown("autoPotion");
   });
+  inbox.onMessage("mount", ({ playerId }) => {
+    if (playerId === room.sessionId) pending.resolveShown("mount");
+  });
   // The server sends the player's own chat message back, which confirms it.
   for (const type of ["chat", "partyChat", "guildChat"] as const) {
     inbox.onMessage(type, ({ from }) => {
