@@ -109,8 +109,6 @@ export interface UiContext extends ItemContext {
   selectedUid: string | null;
   /** A material that the player has clicked; the next click chooses the item to use it on. */
   armed: ArmedMaterial | null;
-  /** Text above the bag, unless the player is choosing an item. */
-  bagLine: string | null;
   /** Uids of the items in the bulk box. */
   bulk: readonly string[];
   /** Text of an announcement that the server refused, so that the player can correct it. */
@@ -208,7 +206,10 @@ export interface SmithWork {
   renderMerchant(): void;
   /** Uses a material of this kind on the item. The smith's button for new enchantments calls it, too. */
   useMaterial(kind: MaterialKind, target: PickedItem): Promise<void>;
-  disarm(): void;
+  /** The next click on an item chooses it for the armed material or the transfer. */
+  readonly choosing: boolean;
+  /** Stops that, also as soon as the player does anything else. False when no click was awaited. */
+  endChoice(): boolean;
   startTransfer(item: PickedItem | null): void;
 }
 

@@ -476,21 +476,47 @@ test("with the depot open a right click puts things away, but nothing out of an 
   expect(bench.sent).toEqual([["storagePut", { invIndex: 2 }]]);
 });
 
-test("a material that was put into the depot waits for no item", async () => {
+test.each<{ what: string; act: (change: HTMLElement) => void | Promise<void> }>([
+  {
+    what: "sorting the bag",
+    act() {
+      click(document.querySelector<HTMLElement>(".inv-sort")!);
+      bench.answer("bagSort");
+    },
+  },
+  {
+    what: "selling something",
+    async act() {
+      bench.ui.windows.merchant.open();
+      bench.slot(ore).dispatchEvent(new MouseEvent("contextmenu"));
+      await bench.wait(0);
+    },
+  },
+  {
+    what: "putting the material into the depot",
+    act(change) {
+      bench.ui.windows.storage.open();
+      doubleClick(change);
+    },
+  },
+  {
+    what: "a look at the material beside an open depot",
+    act(change) {
+      bench.ui.escape();
+      bench.ui.windows.storage.open();
+      click(change);
+    },
+  },
+])("no material waits for an item after $what", async ({ act }) => {
   const change = testItem("change");
   const worn = testItem("sword", { bonuses: [{ id: "str", value: 1 }] });
   open();
-  const { sent, slot, self } = bench;
-  self([change, testItem("change"), worn]);
-  bench.ui.windows.storage.show(true);
-  sent.length = 0;
-  doubleClick(slot(change));
-  doubleClick(slot(worn));
+  bench.self([change, testItem("change"), worn, ore]);
+  click(bench.slot(change));
+  await act(bench.slot(change));
+  doubleClick(bench.slot(worn));
   await bench.wait(0);
-  expect(sent).toEqual([
-    ["storagePut", { invIndex: 0 }],
-    ["storagePut", { invIndex: 2 }],
-  ]);
+  expect(bench.sent.map(([type]) => type)).not.toContain("enchantChange");
 });
 
 test("with the depot open a double click puts a chest away, and its first half opens nothing", () => {

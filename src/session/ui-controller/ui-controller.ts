@@ -64,7 +64,7 @@ export class UiController {
     this.ui = buildContext(deps);
     this.windows = this.ui.windows;
     const { inventory, smith, merchant, storage, journal } = this.windows;
-    inventory.onOpenChange = (isOpen) => isOpen || this.cancelChoice();
+    inventory.onOpenChange = (isOpen) => isOpen || this.ui.smithWork.endChoice();
     smith.onOpenChange = (isOpen) => isOpen || inventory.select(null);
     storage.onOpenChange = (isOpen) => {
       if (!isOpen) this.ui.takingEndedAt = performance.now();
@@ -250,7 +250,7 @@ export class UiController {
       this.closeJournal() ||
       deps.mountUi?.closeDialog() === true ||
       windows.teleport.close() ||
-      this.cancelChoice() ||
+      this.ui.smithWork.endChoice() ||
       CLOSING_ORDER.some((name) => windows[name].close())
     );
   }
@@ -294,19 +294,17 @@ export class UiController {
     const { ui } = this;
     dropQuestions();
     closeRecallDialog();
-    this.cancelChoice();
+    ui.smithWork.endChoice();
     for (const service of ["smith", "merchant", "crafting", "market", "storage"] as const)
       this.windows[service].close();
-    ui.bagLine = TRADE_BANNER;
-    ui.smithWork.disarm();
+    this.inventory.banner(TRADE_BANNER);
     this.inventory.open();
   }
 
   endTrade(): void {
     this.ui.takingEndedAt = performance.now();
     this.inventory.setLocked(new Set());
-    this.ui.bagLine = null;
-    this.ui.smithWork.disarm();
+    this.inventory.banner(null);
   }
 
   unequipCostume(slot: CosmeticSlot): void {
@@ -320,15 +318,6 @@ export class UiController {
   /** Asks first. Does nothing during a trade. */
   buyPremiumProduct(product: PremiumProduct): void {
     if (!this.ui.tradeBusy()) void buyPremium(this.ui, product);
-  }
-
-  /** Cancels an armed material or a transfer that waits for an item. */
-  private cancelChoice(): boolean {
-    const { armed, smithWork, transfer } = this.ui;
-    if (!armed && !transfer.active) return false;
-    transfer.cancel();
-    smithWork.disarm();
-    return true;
   }
 }
 
@@ -350,7 +339,6 @@ function buildContext(deps: UiControllerDeps): UiContext {
     quick: null,
     selectedUid: null,
     armed: null,
-    bagLine: null,
     bulk: [],
     refusedAnnouncement: "",
 
@@ -360,7 +348,10 @@ function buildContext(deps: UiControllerDeps): UiContext {
       return item && pickItem(map, ref, item);
     },
     nameOf: ({ itemId }) => ownEntry(map.items, itemId)?.name ?? itemId,
-    request: send,
+    request(type, payload) {
+      ui.smithWork.endChoice(); // a later click on an item may be meant for something else
+      return send(type, payload);
+    },
     tradeBusy() {
       const isBusy = ui.trade?.isOpen === true;
       if (isBusy) hud.notice(TRADE_BUSY_TEXT, "info");
@@ -404,7 +395,7 @@ function buildContext(deps: UiControllerDeps): UiContext {
       attempt: (action, item, isBig) => ui.results.beginMoment(action, item, isBig),
     }),
     transfer: transferRequests(ui, {
-      prompt: (text) => ui.windows.inventory.banner(text ?? ui.bagLine),
+      prompt: (text) => ui.windows.inventory.banner(text),
       filled({ uid }) {
         ui.windows.moments.success("5/5!", ui.results.origin(uid), "purple", 1.5, "Efsunlar aktarıldı");
       },

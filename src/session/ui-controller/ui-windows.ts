@@ -102,7 +102,7 @@ function buildInventory(ui: UiContext, tooltip: ItemTooltip): InventoryWindow {
   };
   const handlers = {
     click: items.clickItem,
-    isChoosing: () => ui.armed !== null || ui.transfer.active,
+    isChoosing: () => ui.smithWork.choosing,
     doubleClick: items.doubleClick,
     rightClick: items.rightClick,
     menu: items.touchMenu,

@@ -37,9 +37,6 @@ export function transferRequests(items: ItemContext, options: TransferOptions) {
     get active(): boolean {
       return choice.active;
     },
-    get prompt(): string | null {
-      return choice.prompt;
-    },
     begin(item: PickedItem | null): void {
       choice.begin();
       if (item) choose(item);

@@ -62,11 +62,6 @@ export function createItemActions(ui: UiContext): ItemActions {
     if (item) ui.trade?.offer(item, "slot" in ref);
   };
 
-  const putAway = ({ invIndex }: { invIndex: number }) => {
-    ui.smithWork.disarm(); // the first click of this double click may have armed the material
-    void ui.storage.put(invIndex);
-  };
-
   const toggleLock = (ref: ItemRef) => {
     const item = ui.itemAt(ref);
     if (item && !ui.tradeBusy()) ui.request("lockItem", { uid: item.uid, locked: !isLocked(item) });
@@ -149,35 +144,29 @@ export function createItemActions(ui: UiContext): ItemActions {
       if (transfer.active) {
         if (picked) void transfer.pick(picked);
       } else if (armed) {
-        smithWork.disarm();
+        smithWork.endChoice();
         if (picked && item.uid !== armed.uid) void useArmed(armed, picked);
       } else if (picked?.slot === "material") {
-        const kind = defOf(item)?.materialKind;
-        // Beside an open depot, this may be the first click of the double click that puts the item in, so do nothing
-        // yet.
-        const isPutAway = windows.storage.isOpen && (kind === "chest" || kind === "transfer");
-        if (!isPutAway) clickMaterial(ref, item, kind);
+        // Beside an open depot, this may be the first click of the double click that puts the item in, so do nothing yet.
+        if (!windows.storage.isOpen) clickMaterial(ref, item, defOf(item)?.materialKind);
       } else if (windows.smith.isOpen) smithWork.select(ref);
     },
     doubleClick(ref) {
       if (ui.trade?.isOpen) return offer(ref);
-      if (ui.transfer.active || performance.now() - ui.takingEndedAt < TAKING_SETTLES_MS) return;
+      if (performance.now() - ui.takingEndedAt < TAKING_SETTLES_MS) return;
       const item = ui.itemAt(ref);
       if (!item || ui.revealBusy()) return;
-      if (ui.windows.storage.isOpen && "invIndex" in ref) putAway(ref);
+      if (ui.windows.storage.isOpen && "invIndex" in ref) void ui.storage.put(ref.invIndex);
       else if ((defOf(item)?.slot ?? "material") === "material") useMaterialItem(ref, item);
-      else {
-        ui.smithWork.disarm();
-        if ("slot" in ref) ui.request("unequip", worn(item));
-        else ui.request("equip", inBag(ui, item, asIs));
-      }
+      else if ("slot" in ref) ui.request("unequip", worn(item));
+      else ui.request("equip", inBag(ui, item, asIs));
     },
     rightClick(ref) {
       const { merchant, market, storage, smith } = ui.windows;
       if (ui.trade?.isOpen) offer(ref);
       else if (merchant.isOpen) void ui.merchant.sell(ref);
       else if (market.isOpen) ui.market.pick(ref);
-      else if (storage.isOpen && "invIndex" in ref) putAway(ref);
+      else if (storage.isOpen && "invIndex" in ref) void ui.storage.put(ref.invIndex);
       else if (smith.isOpen && ui.picked(ref)?.slot !== "material") ui.smithWork.select(ref);
       else if ("slot" in ref) actions.doubleClick(ref);
     },
@@ -191,13 +180,6 @@ export function createItemActions(ui: UiContext): ItemActions {
         const found = ui.shown && findItemByUid(ui.shown, item.uid);
         if (found) act(found.ref);
       };
-      /** A choice in the menu cancels a transfer or an armed material that still waits for an item. */
-      const command = (act: (place: ItemRef) => void) =>
-        withItem((place) => {
-          ui.transfer.cancel();
-          ui.smithWork.disarm();
-          act(place);
-        });
       const isUsable =
         PLAIN_USE.has(def.materialKind) || item.itemId === ANNOUNCE_SCROLL_ID || materialUse(map, item.itemId) !== null;
       const isWorn = "slot" in ref;
@@ -219,8 +201,8 @@ export function createItemActions(ui: UiContext): ItemActions {
         smith: windows.smith.isOpen,
       };
       return itemMenu(situation, {
-        click: command(actions.clickItem),
-        doubleClick: command(actions.doubleClick),
+        openChest: withItem((place) => void ui.results.confirmOpenChest(place)),
+        doubleClick: withItem(actions.doubleClick),
         rightClick: withItem(actions.rightClick),
         split: withItem((place) => void actions.splitOff(place, true)),
         lock: withItem(toggleLock),

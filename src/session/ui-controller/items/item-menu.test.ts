@@ -44,7 +44,7 @@ test.each<{ item: string; about: Partial<MenuSituation>; labels: string[] }>([
 ])("the menu of $item", ({ about, labels }) => {
   const act = vi.fn();
   const actions = {
-    click: act,
+    openChest: act,
     doubleClick: act,
     rightClick: act,
     split: act,

@@ -22,7 +22,7 @@ export interface MenuSituation {
 }
 
 export interface MenuActions {
-  click(): void;
+  openChest(): void;
   doubleClick(): void;
   rightClick(): void;
   split(): void;
@@ -41,7 +41,7 @@ function itemMainActions(about: MenuSituation, act: MenuActions): TouchMenuEntry
   const entries: TouchMenuEntry[] = [];
   const use = useLabel(about);
   if (use) entries.push({ label: use, run: act.doubleClick });
-  if (about.isChest && !about.storage) entries.push({ label: "Sandığı aç", run: act.click });
+  if (about.isChest && !about.storage) entries.push({ label: "Sandığı aç", run: act.openChest });
   if (about.merchant) entries.push({ label: "Sat", run: act.rightClick, danger: true });
   else if (about.market) entries.push({ label: "Pazara koy", run: act.rightClick });
   else if (about.smith && !about.isMaterial) entries.push({ label: "Demirciye koy", run: act.rightClick });

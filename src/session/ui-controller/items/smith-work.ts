@@ -9,6 +9,7 @@ export function createSmithWork(ui: UiContext): SmithWork {
     select(ref) {
       const item = ui.picked(ref);
       if (!item || item.slot === "material" || ui.revealBusy()) return;
+      work.endChoice();
       ui.selectedUid = item.uid;
       ui.windows.inventory.select(item.uid);
       work.renderSmith();
@@ -50,13 +51,19 @@ export function createSmithWork(ui: UiContext): SmithWork {
         ui.windows.smith.setTab("upgrade");
       }
     },
-    disarm() {
+    get choosing() {
+      return ui.armed !== null || ui.transfer.active;
+    },
+    endChoice() {
+      if (!work.choosing) return false;
       ui.armed = null;
-      ui.windows.inventory.banner(ui.transfer.prompt ?? ui.bagLine);
+      ui.transfer.cancel();
+      ui.windows.inventory.banner(null);
+      return true;
     },
     startTransfer(item) {
       if (ui.revealBusy()) return;
-      work.disarm();
+      work.endChoice();
       ui.windows.inventory.open();
       ui.transfer.begin(item);
     },

@@ -186,7 +186,7 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
     },
     openService(service) {
       if (ui.tradeBusy()) return;
-      ui.smithWork.disarm(); // else the next click would use the material, not select an item for the smith
+      ui.smithWork.endChoice();
       for (const rival of EXCLUSIVE) if (rival !== service) ui.windows[rival].close();
       // The bag opens first: on a small screen, the window that opened last lies on top.
       if (BESIDE_BAG.has(service)) ui.windows.inventory.open();
