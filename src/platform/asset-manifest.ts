@@ -1,12 +1,12 @@
 /**
- * Asset files keep their address for ever, so caches would keep their old content too. Each address
- * therefore carries the hash of the file's content. The build fills in the list of hashes; without
- * one, as in tests, every address stays as it is.
+ * Cache busting: asset files never change their names, so caches would keep old content for ever. Therefore each
+ * address gets the hash of the file's content. The build writes the list of hashes; without it, as in tests, addresses
+ * don't change.
  */
 import ASSET_MANIFEST from "./asset-manifest.txt?raw";
 
 /**
- * Lines of two kinds: a folder ("/sfx/ambience"), and below it the files, each with a tab and its hash.
+ * The text has two kinds of lines: a folder ("/sfx/ambience"), then its files, each followed by a tab and its hash.
  */
 export function parseAssetManifest(text: string): Map<string, string> {
   const hashes = new Map<string, string>();
@@ -43,7 +43,10 @@ function shippedFiles(): ReadonlyMap<string, string> {
   return shipped;
 }
 
-/** For every asset address; what the engine loads goes through it anyway. Unknown ones come back unchanged. */
+/**
+ * Adds the hash to an asset's address. The engine calls it for the files that it loads; call it for all others. Unknown
+ * addresses don't change.
+ */
 export function assetUrl(url: string): string {
   return versionedUrl(url, shippedFiles());
 }

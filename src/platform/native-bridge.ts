@@ -1,11 +1,11 @@
 /**
- * The Android shell around the page. Its bridge is probed once: everything that only exists inside the app asks
+ * The bridge to the Android shell around the page. It is looked up once. Code that runs only inside the app checks
  * `IN_NATIVE_SHELL`.
  */
 
 import type { Insets, ShellEvent, ShellInfo, ZevraNativeBridge } from "#shared/protocol/shell-bridge";
 
-/** Where the app finds the game when its shell names no server. */
+/** The app's server if the shell doesn't name one. */
 export const DEFAULT_SERVER_ADDRESS: string = import.meta.env.VITE_SERVER_ADDRESS || "https://zevra.example";
 
 export const nativeBridge = probeBridge();
@@ -20,7 +20,7 @@ function probeBridge(): ZevraNativeBridge | null {
   }
 }
 
-/** Read afresh on every call. Null outside the shell and when the shell's answer is unusable. */
+/** Asks the shell on every call. Null outside the shell, or if its answer can't be parsed. */
 export function readShellInfo(): ShellInfo | null {
   if (!nativeBridge) return null;
   try {
@@ -34,7 +34,7 @@ export function readShellInfo(): ShellInfo | null {
 
 export function parseShellInfo(info: Record<string, unknown>): ShellInfo {
   const text = (value: unknown) => (value === undefined || value === null ? "" : String(value));
-  // Paths that begin with "/" are put behind it.
+  // Without a slash at the end: paths that begin with "/" are appended.
   const address = (value: unknown) => text(value).replace(/\/+$/, "");
   const server = address(info.server) || DEFAULT_SERVER_ADDRESS;
   return {
@@ -52,13 +52,13 @@ export function parseShellInfo(info: Record<string, unknown>): ShellInfo {
 
 const listeners = new Set<(event: ShellEvent) => void>();
 
-/** Every event of the shell; returns the removal. */
+/** Listens to all events of the shell. Returns a function that removes the listener. */
 export function onNative(listener: (event: ShellEvent) => void): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);
 }
 
-/** What the shell calls as `__zevraEvent`. */
+/** The shell calls this function by its global name `__zevraEvent`. */
 export function dispatchNativeEvent(json: string): void {
   let event: ShellEvent;
   try {

@@ -1,19 +1,19 @@
-/** Whole files over a line that can die without a word. */
+/** Downloads complete files, and notices when the connection has died without an error. */
 
 /**
- * Ms without news from any file. One alone may be silent for longer: on a slow line it waits until the others are
- * through.
+ * If no file at all receives data for this long (ms), all requests are aborted. A single file may wait longer: on a
+ * slow line, the others come first.
  */
 const SILENCE_MS = 20_000;
-/** For news that has come while the thread was busy. */
+/** Extra time before the abort: after a busy period, received data may still be queued. */
 const LAST_CHANCE_MS = 1000;
-/** A line that broke off may be back by then. */
+/** Pause before the second attempt: the connection may be back by then. */
 const PAUSE_MS = 2000;
 
 const underway = new Set<AbortController>();
 let silence: ReturnType<typeof setTimeout> | undefined;
 
-/** Asks once more for a file that never comes, or whose line breaks off, then fails. At once where the server refuses it. */
+/** Retries once if the file doesn't arrive or the connection breaks. Fails at once if the server refuses the file. */
 export async function fetchFile(url: string, priority: RequestPriority, isSecond = false): Promise<ArrayBuffer> {
   const request = new AbortController();
   let isRefused = false;

@@ -1,27 +1,27 @@
-/** What can be done with files away from the page's own thread. */
+/** The file tasks that a worker can run, so that they don't block the page. */
 
 import { fetchFile } from "./fetch-file";
 import { glbPictures } from "./glb-pictures";
 import { decodePicture, type PictureOptions, plainPicture } from "./picture-decoding";
 
-/** Leaves room on the line for the requests of the sign-in. */
+/** Parallel prefetches. More would slow down the requests of the sign-in. */
 const AHEAD_AT_ONCE = 4;
 
-/** Fetched before anybody wanted them. */
+/** Prefetched files that were not requested yet. */
 const fetched = new Map<string, Promise<ArrayBuffer>>();
-/** Also those that were never fetched ahead. */
+/** All files that were ever prefetched or requested: none of them is prefetched again. */
 const known = new Set<string>();
 let ahead: string[] = [];
 let busy = 0;
 
 export const fileTasks = {
-  /** In this order. A later call takes the place of an earlier one. */
+  /** Prefetches the files in this order. A new call replaces the list of the earlier one. */
   async fetchAhead(urls: string[]) {
     ahead = urls;
     while (busy < AHEAD_AT_ONCE && ahead.length > 0) void fetchNext();
   },
 
-  /** What nobody has wanted by now. */
+  /** Frees the prefetched files that were never requested. */
   async dropFetched() {
     fetched.clear();
   },
@@ -32,7 +32,7 @@ export const fileTasks = {
     return decodePicture(new Blob([await take(url)]), options);
   },
 
-  /** `pictures`: in the order of its images; null for one that lies in a file of its own. */
+  /** `pictures`: in the order of the model's images; null for an image in a separate file. */
   async model(url: string, options: PictureOptions) {
     const bytes = await take(url);
     const decode = (picture: Blob | null) => picture && decodePicture(picture, options).catch(plainPicture);
@@ -59,12 +59,12 @@ async function fetchNext(): Promise<void> {
     known.add(url);
     const file = fetchFile(url, "low");
     fetched.set(url, file);
-    await file.catch(() => fetched.delete(url)); // whoever wants it later may have more luck
+    await file.catch(() => fetched.delete(url)); // a later request tries again
   }
   busy--;
 }
 
-/** Each file once: who wants it again loads it again. */
+/** Hands out a prefetched file once; the next request loads it again. */
 async function take(url: string): Promise<ArrayBuffer> {
   known.add(url);
   const file = fetched.get(url);

@@ -1,7 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
-/** Each test has a page of its own. */
+/** Each test starts like a new page: the modules keep state. */
 beforeEach(() => void vi.resetModules());
 afterEach(() => {
   vi.useRealTimers();
@@ -50,7 +50,7 @@ test("a file that never begins to answer, or stops in the middle, is asked for o
     });
   });
   const fileTask = await openPage();
-  void fileTask("fetchAhead", ["/dead"]); // nobody waits for it twice
+  void fileTask("fetchAhead", ["/dead"]); // fails, and must not be fetched twice
   const slow = fileTask("bytes", "/slow");
   const lost = ["/dead", "/half"].map((url) =>
     fileTask("bytes", url).then(

@@ -1,16 +1,16 @@
 /**
- * Loads files and decodes pictures in a worker: a request costs the page's own thread as much as reading a small model,
- * and a picture that is turned over or made smaller costs it more.
+ * Loads files and decodes pictures in a worker, so that they don't block the page: a request takes the main thread as
+ * long as parsing a small model, and flipping or scaling a picture takes even longer.
  */
 import { startWorker } from "#platform/page/start-worker";
 import { type FileTasks, type Order, runOrder } from "./file-tasks";
 
 type Result<Task extends keyof FileTasks> = Awaited<ReturnType<FileTasks[Task]>>;
 
-/** Ms without anything to do, after which the worker ends: it takes 9 MB. */
+/** The worker is stopped after this idle time, because it occupies 9 MB. */
 const IDLE_MS = 5000;
 
-/** The smallest picture. */
+/** A picture of one pixel, for the test in `tryPictures`. */
 const PIXEL = "data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7";
 
 interface Waiting {
@@ -22,12 +22,13 @@ interface Waiting {
 const waiting = new Map<number, Waiting>();
 let lastId = 0;
 let worker: Worker | null | undefined;
-/** Nothing lies in the worker that somebody may still want. */
+/** The worker may be stopped: it no longer holds prefetched files. */
 let mayEnd = false;
 let idle: ReturnType<typeof setTimeout> | undefined;
 let decodesHere: Promise<boolean> | undefined;
 
-/** Fails with "HTTP 404" or whatever else went wrong. */
+/** Runs the task in the worker, or on the page if there is none. Fails with the message of the error, such as
+ * "HTTP 404". */
 export async function fileTask<Task extends keyof FileTasks>(
   task: Task,
   ...args: Parameters<FileTasks[Task]>
@@ -44,15 +45,15 @@ export async function fileTask<Task extends keyof FileTasks>(
 }
 
 /**
- * Safari's engine makes no texture of a picture that comes from a worker, and a copy of one may show another picture. So
- * one pixel is tried first; where it is refused, the page decodes by itself.
+ * Safari can't use a picture that was decoded in a worker as a texture, and a copy may show another picture. So this
+ * tries one pixel first. If `isAccepted` returns false, all pictures are decoded on the page.
  */
 export function tryPictures(isAccepted: (pixel: ImageBitmap) => boolean): void {
   const refused = fileTask("picture", PIXEL, { largest: 1 }).then((pixel) => !isAccepted(pixel));
   decodesHere = refused.catch(() => false);
 }
 
-/** Nobody wants the rest of what was fetched ahead. */
+/** Frees the prefetched files that are left: the world has loaded all it needs. */
 export function dropFetched(): void {
   mayEnd = true;
   void fileTask("dropFetched");
@@ -76,7 +77,7 @@ function startThread(): Worker | null {
   return started;
 }
 
-/** The next order starts another. */
+/** Stops the worker. The next task starts a new one. */
 function endThread(): void {
   if (!worker || waiting.size > 0) return;
   worker.terminate();

@@ -10,7 +10,7 @@ servePage(async (order: Order) => {
   }
 });
 
-/** Nothing is copied. */
+/** All buffers and pictures in the result: they are transferred to the page, not copied. */
 function handedOver(result: unknown): Transferable[] {
   if (result instanceof ArrayBuffer || result instanceof ImageBitmap) return [result];
   return typeof result === "object" && result !== null ? Object.values(result).flat().flatMap(handedOver) : [];

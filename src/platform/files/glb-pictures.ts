@@ -1,4 +1,4 @@
-/** The pictures inside a binary model. */
+/** Finds the pictures inside a binary glTF model. */
 
 const MAGIC = 0x46546c67; // "glTF"
 
@@ -7,7 +7,7 @@ interface Contents {
   bufferViews?: { byteOffset?: number; byteLength: number }[];
 }
 
-/** In the order of its images; null for one that lies in another file. Nothing for files of another kind. */
+/** In the order of the model's images; null for an image in a separate file. Empty if the file isn't a binary glTF. */
 export function glbPictures(bytes: ArrayBuffer): (Blob | null)[] {
   const header = new DataView(bytes);
   if (bytes.byteLength < 20 || header.getUint32(0, true) !== MAGIC) return [];

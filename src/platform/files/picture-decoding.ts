@@ -1,9 +1,9 @@
-/** Pictures for the GPU: colours as they are in the file, also where they are transparent. */
+/** Decodes pictures for textures: colours stay as in the file, even in transparent pixels. */
 
 const UNCHANGED = { premultiplyAlpha: "none", colorSpaceConversion: "none" } as const;
 
 export interface PictureOptions {
-  /** Pixels of the longer edge. */
+  /** Longer pictures are scaled down so that their longer edge has this many pixels. */
   largest: number;
   imageOrientation?: ImageOrientation;
 }
@@ -15,14 +15,15 @@ export async function decodePicture(source: Blob, { largest, imageOrientation }:
   const smaller = await createImageBitmap(picture, {
     ...UNCHANGED,
     resizeWidth: Math.max(1, Math.round(picture.width * scale)),
-    resizeHeight: Math.max(1, Math.round(picture.height * scale)), // of a long band of colours
+    // At least 1: some pictures are very narrow strips of colours.
+    resizeHeight: Math.max(1, Math.round(picture.height * scale)),
     resizeQuality: "medium",
   });
   picture.close();
   return smaller;
 }
 
-/** In the place of one that can't be read: a plain model is better than none. */
+/** A white pixel that replaces a broken picture: a plain white model is better than none. */
 export function plainPicture(): Promise<ImageBitmap> {
   return createImageBitmap(new ImageData(new Uint8ClampedArray([255, 255, 255, 255]), 1));
 }

@@ -1,8 +1,10 @@
-/** Browsers play no sound before the first press; inside the app it may start at once. */
+/** Autoplay: browsers play no sound before the first click or key press. Inside the app, sound may start at once. */
 
 import { IN_NATIVE_SHELL } from "#platform/native-bridge";
 
-/** The press may have come before a change of the map, which loads the page anew. Old browsers do not tell. */
+/**
+ * After a change of the map, which reloads the page, the earlier press still counts. Old browsers don't report that.
+ */
 let unlocked = IN_NATIVE_SHELL || navigator.userActivation?.hasBeenActive === true;
 let audioUnlockCallback: (() => void) | null = null;
 
@@ -10,7 +12,7 @@ export function audioUnlocked(): boolean {
   return unlocked;
 }
 
-/** Runs at every press from now on, and at once when a press has come already (inside the shell always). */
+/** Calls `callback` at every press from now on, and at once if sound is already allowed. */
 export function setAudioUnlockCallback(callback: () => void): void {
   audioUnlockCallback = callback;
   if (unlocked) callback();
@@ -22,6 +24,6 @@ export function installAudioUnlock(unlockTitleMusic: () => void): void {
     unlockTitleMusic();
     audioUnlockCallback?.();
   };
-  // A mouse may start sound when it presses, a finger only when it lets go.
+  // Browsers allow sound when a mouse button is pressed, but for a finger only when it is lifted.
   for (const press of ["pointerdown", "pointerup", "keydown"]) addEventListener(press, onPress, true);
 }

@@ -1,6 +1,6 @@
 /**
- * Older Safaris and web views measure a scaled element in its own pixels, and do not say how much it is scaled. This
- * makes them answer as the other browsers do.
+ * Polyfill for elements with CSS `zoom`. Older Safaris and web views return their size without the zoom, and have no
+ * `currentCSSZoom`. Afterwards they behave like the other browsers.
  */
 export function mendCssZoom(): void {
   const { prototype } = Element;
@@ -14,7 +14,7 @@ export function mendCssZoom(): void {
     });
   }
   if (!measuresOwnPixels()) return;
-  // It scales no share of the window's width either.
+  // These browsers don't apply the zoom to `vw` either, so there is nothing to divide out.
   document.documentElement.style.setProperty("--wide", "100vw");
   const measure = prototype.getBoundingClientRect;
   prototype.getBoundingClientRect = function () {
@@ -24,7 +24,7 @@ export function mendCssZoom(): void {
   };
 }
 
-/** How much larger the element is drawn than its own lengths say. */
+/** The factor by which CSS `zoom` enlarges the element, including the zoom of its parents. */
 export function zoomOf(el: Element): number {
   return el.currentCSSZoom || 1;
 }

@@ -1,4 +1,4 @@
-/** What `Date.now()` said at a moment of the page clock, such as the arrival of a message that had to wait. */
+/** Converts a time of the page clock into `Date.now()` time, such as the arrival of a message that is handled later. */
 export function dateAt(pageTime: number): number {
   return Date.now() - (performance.now() - pageTime);
 }

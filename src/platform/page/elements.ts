@@ -1,4 +1,4 @@
-/** The class and the text are set when given, the element is appended when there is a parent. */
+/** Creates an element and appends it to `parent`, if given. */
 export function appendEl<K extends keyof HTMLElementTagNameMap>(
   tag: K,
   className?: string | null,
@@ -12,7 +12,7 @@ export function appendEl<K extends keyof HTMLElementTagNameMap>(
   return element;
 }
 
-/** For nested forms: an element with its properties and its children. */
+/** Creates an element with properties and children. Handy for nested elements such as forms. */
 export function makeElement<K extends keyof HTMLElementTagNameMap>(
   tag: K,
   properties: Partial<HTMLElementTagNameMap[K]>,
@@ -23,7 +23,7 @@ export function makeElement<K extends keyof HTMLElementTagNameMap>(
   return element;
 }
 
-/** For what is written again and again: the page has work only where something has changed. */
+/** Sets the text only if it has changed, which avoids needless layouts for texts that are written again and again. */
 export function setText(element: Element, text: string): void {
   if (element.textContent !== text) element.textContent = text;
 }

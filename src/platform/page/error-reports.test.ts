@@ -6,7 +6,7 @@ const request = vi.fn();
 let reports: typeof import("./error-reports");
 
 beforeEach(async () => {
-  vi.resetModules(); // each test is a page of its own
+  vi.resetModules(); // each test starts like a new page
   beacon.mockReset().mockReturnValue(true);
   request.mockReset().mockRejectedValue(new Error("offline"));
   vi.stubGlobal("fetch", request);

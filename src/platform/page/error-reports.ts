@@ -1,4 +1,4 @@
-/** Tells the server what went wrong on a player's device. */
+/** Reports errors on players' devices to the server. */
 
 import { SERVER_BASE } from "#platform/server/server-address";
 import type { BootStage, ClientErrorReport } from "#shared/protocol/http";
@@ -7,13 +7,13 @@ import type { Quality } from "#shared/protocol/words";
 const MAX_CLIENT_REPORTS = 4;
 const STACK_LINES = 8;
 
-/** What every report says about this page. */
+/** Facts about this page that every report contains. */
 export const pageFacts = {
   bootStage: "açılış" as BootStage,
   gl: "",
   renderer: "",
   quality: "" as Quality | "",
-  /** Touch device and safe graphics, set once at the start. */
+  /** Both are set once at the start. `mobile`: a touch device. `safe`: safe graphics are on. */
   mobile: false,
   safe: false,
 };
@@ -38,7 +38,7 @@ function stackText(failure: unknown): string {
   return typeof stack === "string" ? stack.split("\n").slice(0, STACK_LINES).join(" | ") : "";
 }
 
-/** At most 4 a page; never fails. */
+/** Never throws. Sends only the first few errors of a page. */
 export function reportClientError(kind: ClientErrorReport["kind"], failure: unknown, detail = ""): void {
   if (reportCount >= MAX_CLIENT_REPORTS) return;
   reportCount += 1;
@@ -60,7 +60,7 @@ export function reportClientError(kind: ClientErrorReport["kind"], failure: unkn
   send(JSON.stringify(report));
 }
 
-/** For a part that runs again and again while the others go on: only its first failure is told. */
+/** Reports only the first error of each part. For parts that run in every frame, or for every message. */
 export function reportOnce(part: string, failure: unknown): void {
   if (toldParts.has(part)) return;
   toldParts.add(part);
@@ -68,13 +68,13 @@ export function reportOnce(part: string, failure: unknown): void {
   reportClientError("error", failure, part);
 }
 
-/** As plain text: a closing page can still send that, and no other origin has to be asked first. */
+/** Sends plain text: it can still be sent while the page closes, and needs no CORS preflight request. */
 function send(body: string): void {
   const address = `${SERVER_BASE}/api/client-error`;
   try {
     if (navigator.sendBeacon(address, body)) return;
   } catch {
-    // Goes out by the request below.
+    // The `fetch` below sends it instead.
   }
   fetch(address, { method: "POST", body, keepalive: true, mode: "no-cors" }).catch(() => {});
 }

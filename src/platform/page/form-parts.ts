@@ -25,15 +25,15 @@ export function buttonRow(...buttons: HTMLButtonElement[]): HTMLElement {
 export function onSubmit(form: HTMLFormElement, action: () => unknown): void {
   form.onsubmit = (event) => {
     event.preventDefault();
-    // The keyboard on the screen would hide the answer. Without one, the field stays ready for another try.
+    // An on-screen keyboard would hide the answer. Without one, the field keeps the focus for another try.
     if (coarsePointer()) form.querySelector<HTMLElement>(":focus")?.blur();
     action();
   };
 }
 
 /**
- * Disables the button during the request, and those beside it: a player who went back would not hear what came of it.
- * A failure enables them again.
+ * Disables the button and those beside it until the request fails. Else the player could press "back" and never see
+ * the answer.
  */
 export async function sendForm(button: HTMLButtonElement, error: HTMLElement, request: () => Promise<void>) {
   const buttons = new Set([button, ...(button.closest(".row")?.querySelectorAll("button") ?? [])]);

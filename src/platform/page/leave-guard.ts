@@ -1,8 +1,8 @@
-/** Whether leaving the page asks the player first. */
+/** Decides whether the browser asks "Leave page?" when the player leaves. */
 
 let leaveAllowed = false;
 
-/** Before every reload that the client starts itself. */
+/** Turns the question off. Call it before every reload that the client itself starts. */
 export function allowLeave(): void {
   leaveAllowed = true;
 }
@@ -14,7 +14,7 @@ export function isLeaveAllowed(): boolean {
 export function shouldWarnOnLeave(page: {
   allowed: boolean;
   ended: boolean;
-  /** `navigator.webdriver`. */
+  /** `navigator.webdriver`: a test controls the browser. */
   automated: boolean;
 }): boolean {
   return !page.allowed && !page.ended && !page.automated;

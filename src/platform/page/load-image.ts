@@ -1,7 +1,9 @@
-/** Ms until an image that failed to load is requested again; each time twice as long. */
+/** An image that failed to load is requested again after this time (ms), which doubles at each attempt. */
 const FIRST_PAUSE_MS = 10_000;
 
-/** Retries until the image is there: else one lost packet would cost it until the page is loaded again. */
+/**
+ * Retries until the image has loaded: else, after one network error, it would be missing until the page is reloaded.
+ */
 export function loadImage(image: HTMLImageElement, url: string): void {
   let pause = FIRST_PAUSE_MS;
   image.onerror = () => {

@@ -1,4 +1,4 @@
 export type NoticeKind = "info" | "ok" | "error";
 
-/** The `notice` option of every part: that of `GameHud`. */
+/** Type of the `notice` option that many parts get: `notice` of `GameHud`. */
 export type Notice = (text: string, kind?: NoticeKind) => void;

@@ -4,10 +4,10 @@ export const GRAPHICS = { antialias: true, stencil: true, powerPreference: "high
 
 /**
  * Creates the WebGL context of a canvas, which the engine then reuses. That blocks the page for up to 100 ms, so it is
- * done before anybody types.
+ * done early, before the player types.
  */
 export function openGraphics(canvas: HTMLCanvasElement, { maxPixelRatio }: RenderProfile): void {
-  // The size comes first: to resize a canvas that has a context blocks, too.
+  // Sets the size first: resizing a canvas that already has a context would block again.
   const ratio = Math.min(maxPixelRatio ?? Number.POSITIVE_INFINITY, devicePixelRatio);
   const width = Math.floor(canvas.clientWidth * ratio);
   const height = Math.floor(canvas.clientHeight * ratio);

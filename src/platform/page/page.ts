@@ -3,7 +3,7 @@
 export const uiRoot = document.getElementById("ui") as HTMLElement;
 export const gameCanvas = document.getElementById("game") as HTMLCanvasElement;
 
-/** Null when the browser refuses access. */
+/** Null if the browser blocks access to the storage. */
 export function localStoreOrNull(): Storage | null {
   try {
     return localStorage;

@@ -4,12 +4,12 @@ import { appendEl } from "./elements";
 import { reloadPage } from "./reload-page";
 import { apiErrorText, showOverlay } from "./screen";
 
-/** For the server's answer at the first press: a new line takes its time, too. Each further press waits longer. */
+/** How long the first press waits for the server's answer. It doubles at each further press: the line may be slow. */
 const STATUS_WITHIN_S = 8;
 
 /**
- * Loads the page anew at each press, but not without a network: the browser would put its own error page in place of
- * the game, and the app has no way back from there. `line` says so.
+ * Makes the button reload the page, but only if the server answers. Without a network, the browser would replace the
+ * game by its own error page, which has no way back inside the app. In that case `line` shows the error.
  */
 export function reloadOnPress(button: HTMLButtonElement, line: Element): void {
   let withinS = STATUS_WITHIN_S;
@@ -29,7 +29,7 @@ export function reloadOnPress(button: HTMLButtonElement, line: Element): void {
   };
 }
 
-/** Replaces the host's content. */
+/** Replaces the content of `host` by a screen with a button that reloads the page. */
 export function showReloadOverlay(host: HTMLElement, title: string, text: string, label: string): HTMLElement {
   const overlay = showOverlay(host, title, text);
   const button = appendEl("button", "primary", overlay.querySelector(".panel"), label);

@@ -1,6 +1,6 @@
 import { allowLeave } from "./leave-guard";
 
-/** Every way out of the world starts the page anew; the browser shall not ask about it. */
+/** Reloads without the browser's "Leave page?" dialog. Every way out of the world ends here. */
 export function reloadPage(): void {
   allowLeave();
   location.reload();

@@ -1,12 +1,12 @@
-/** The card that every start-up screen stands on. */
+/** Builds the screens before the world: a background with a card for the content. */
 
 import { ApiError } from "#platform/server/server-api";
 import { appendEl, makeElement } from "./elements";
 
 export interface Screen {
-  /** Replaces the host's content. */
+  /** The whole screen; the caller puts it in place of the host's content. */
   container: HTMLElement;
-  /** Takes the form. */
+  /** The card, to which the caller adds the form. */
   card: HTMLElement;
 }
 
@@ -25,7 +25,7 @@ export function buildScreen(title: string, subtitle: string, options: { logoImag
   return { container, card };
 }
 
-/** Replaces the host's content; the card inside the returned screen has the class `panel`. */
+/** Replaces the content of `host` by a screen and returns it. The card inside has the class `panel`. */
 export function showOverlay(
   host: HTMLElement,
   title: string,

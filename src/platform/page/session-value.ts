@@ -1,6 +1,6 @@
 /**
- * Kept for this tab: reads with one argument, writes with two, forgets with null. Where the browser refuses storage, the
- * page's entry in the history keeps it over a reload as well.
+ * A value that survives reloads of this tab. With one argument it is read, with two it is written, and null removes it.
+ * If the browser blocks `sessionStorage`, the value is kept in the page's history state, which also survives a reload.
  */
 export function sessionValue(key: string, value?: string | null): string | null {
   try {

@@ -4,8 +4,9 @@ import { abortAfter } from "#platform/server/abort-after";
 const SCRIPT_WITHIN_S = 20;
 
 /**
- * Null where the page has to do the work itself: the app serves its files to the page alone. A worker first says
- * something by `servePage`, for browsers wait for its script for ever: one that stays silent ends like one without any.
+ * Returns null if the page has to do the work itself, as inside the app, where workers can't load files. The worker's
+ * script has to call `servePage`, which sends a first message. Browsers wait for a script for ever, so a worker that
+ * stays silent is stopped, and its `onerror` is called.
  */
 export function startWorker(start: () => Worker): Worker | null {
   if (typeof Worker !== "function" || IN_NATIVE_SHELL) return null;
@@ -17,7 +18,7 @@ export function startWorker(start: () => Worker): Worker | null {
       worker.onerror?.(new ErrorEvent("error"));
     };
     const greet = (greeting: Event) => {
-      greeting.stopImmediatePropagation(); // whoever started it waits for results
+      greeting.stopImmediatePropagation(); // the caller's listener expects only results
       script.onabort = null;
     };
     worker.addEventListener("message", greet, { once: true });
@@ -28,8 +29,8 @@ export function startWorker(start: () => Worker): Worker | null {
 }
 
 /**
- * What a worker of its own has to say to one message; null where the page has to find it out itself. `given`: goes over to
- * the worker, since a copy of pictures would take long.
+ * Starts a worker, sends it one message and returns its answer; null if the page has to do the work itself. `given`:
+ * objects that are transferred to the worker, because copying pictures would be slow.
  */
 export async function askWorker<Answer>(
   start: () => Worker,

@@ -19,7 +19,7 @@ beforeEach(() => {
   vi.spyOn(performance, "now").mockImplementation(() => clock);
 });
 
-/** The longest time in which the page could not answer. */
+/** The longest time for which the page was blocked. */
 async function longestBlock(slices: TimeSlices): Promise<number> {
   let [longest, answeredAt] = [0, clock];
   let isBuilt = false;

@@ -1,18 +1,21 @@
-/** Shares the page's thread between a long build and the player, who may be typing meanwhile. */
+/** Splits a long build into short tasks, so that the page stays responsive while the player types. */
 
 import type { Steps } from "#shared/steps";
 import { yieldToBrowser } from "./yield-to-browser";
 
-/** Ms without an answer. A letter that waits for one step appears at once; a loading screen only has to move. */
+/**
+ * Longest task, ms. While the player may be typing, a delay of 16 ms can't be noticed. Behind a loading screen, which
+ * only has to move, tasks may be longer.
+ */
 const CALM_MS = 16;
 const HURRIED_MS = 40;
 
 const LOADS_AT_ONCE = 4;
 
-/** Else a page that never rests would never get on. */
+/** The build continues after this wait even if the browser is never idle. */
 const LONGEST_REST_MS = 300;
 
-/** Why a build ended that nobody wants any more. */
+/** The error with which an abandoned build ends. */
 export class Abandoned extends Error {
   override readonly name = "Abandoned";
 }
@@ -27,7 +30,7 @@ export class TimeSlices {
   private readonly loads: Promise<unknown>[] = [];
   private startedAt = 0;
 
-  /** From now on somebody waits for the end of it. */
+  /** The player now waits for the result: uses longer tasks and no longer waits for idle time. */
   prioritise(): void {
     this.stepMs = HURRIED_MS;
     this.tellHurry();
@@ -37,12 +40,12 @@ export class TimeSlices {
     return this.stepMs === HURRIED_MS;
   }
 
-  /** Whatever runs at this pace fails with `Abandoned` instead of going on. */
+  /** Ends everything that uses these slices: its next `pause` throws `Abandoned`. */
   abandon(): void {
     this.isOver = true;
   }
 
-  /** Only some files at a time, unless somebody waits: the sign-in needs the line, too. */
+  /** Limits the parallel downloads, so that the sign-in isn't slowed down. No limit after `prioritise`. */
   async follow(load: Promise<unknown>): Promise<void> {
     this.loads.push(load);
     if (this.loads.length === LOADS_AT_ONCE) await Promise.race([this.loads.shift(), this.hurried]);
@@ -57,7 +60,7 @@ export class TimeSlices {
     }
   }
 
-  /** Between two steps; waits only when the time for them is used up. */
+  /** Call it between two steps. It waits only if the current task has lasted long enough. */
   async pause(): Promise<void> {
     if (performance.now() - this.startedAt >= this.stepMs) {
       await (this.isPrioritised ? yieldToBrowser() : Promise.race([whenIdle(), this.hurried]));
@@ -67,14 +70,18 @@ export class TimeSlices {
   }
 }
 
-/** After everything that the player has asked for, such as the answers of the sign-in. Not every browser tells. */
+/**
+ * Resolves when the browser has nothing more important to do, such as handling input or the sign-in's answers. Browsers
+ * that can't tell just get a pause.
+ */
 function whenIdle(): Promise<void> {
   const hasTasks = typeof scheduler === "object";
   if (document.hidden || !(hasTasks || typeof requestIdleCallback === "function")) return yieldToBrowser();
   return new Promise((done) => {
     const timeout = LONGEST_REST_MS;
     if (!hasTasks) return requestIdleCallback(() => done(), { timeout });
-    void scheduler.postTask(done, { priority: "background" }); // a page that rests has idle time only every 50 ms
+    // Not `requestIdleCallback`: on an idle page it is called only every 50 ms.
+    void scheduler.postTask(done, { priority: "background" });
     setTimeout(done, timeout);
   });
 }

@@ -1,6 +1,6 @@
-/** Parameters that a link brings along. Each is taken out of the address bar, so that a reload does not repeat it. */
+/** Reads parameters from the page's address. Each is also removed from it, so that a reload doesn't use it again. */
 
-/** The token of a link that resets the password. */
+/** The token from a password reset link. */
 export function takeResetToken(): string | null {
   return takeUrlParameter("sifre") || null;
 }

@@ -1,6 +1,6 @@
 /**
- * Between the steps of a long build: lets the page draw and answer. Whoever waits gets a task of his own, one after the
- * other. Timers would wait 4 ms each, and a second on a hidden page.
+ * Lets the browser draw and handle input between the steps of a long build. Each call resolves in a task of its own. It
+ * uses messages, because timers would wait at least 4 ms, and a whole second on a hidden page.
  */
 export function yieldToBrowser(): Promise<void> {
   return new Promise((done) => {

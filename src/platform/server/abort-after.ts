@@ -1,8 +1,8 @@
 const LOOK_EVERY_MS = 1000;
 
 /**
- * Aborts after so many seconds: a line can die without a word, and nobody shall wait for ever. They are counted, not
- * measured: a page that slept or was busy has not listened, and what arrived meanwhile is still to be read.
+ * A timeout for requests: a connection can die without an error. It counts ticks of a timer instead of comparing clock
+ * times: while the page is suspended or busy it can't read answers, so that time must not count.
  */
 export function abortAfter(seconds: number): AbortSignal {
   const waiting = new AbortController();

@@ -2,7 +2,7 @@ import type { PendingRequests } from "./pending-requests";
 import { REQUEST_RULES } from "./request-rules";
 import type { Request, Send } from "./room-link";
 
-/** The one way to the server for all that the player asks: what has to be answered is remembered until then. */
+/** Sends all requests of the player. Those that need an answer are remembered in `pending` until it arrives. */
 export function guardedSend(pending: PendingRequests, send: Send): Request {
   return (type, payload) => {
     const rule = REQUEST_RULES[type];

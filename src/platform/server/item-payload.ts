@@ -1,15 +1,16 @@
 import type { ItemInstance } from "#shared/protocol/items";
 
 /**
- * The payload of a request that names a place by the thing that lies there, or means the price that the player has seen.
- * It is looked up when the request goes out: by then the thing may lie elsewhere.
+ * The payload of a request about an item, or about an offer at the price that the player has seen. Requests name items
+ * by their slot, and an item may have moved before the request is sent. So the payload is created only then, by
+ * `locate`.
  */
 export class ItemPayload<P> {
   constructor(
     readonly items: readonly ItemInstance[],
-    /** Null when one of them, or the offer, is gone. */
+    /** Returns the payload; null if an item or the offer is gone. */
     readonly locate: () => P | null,
-    /** What the player reads when `locate` answers null. */
+    /** The message to the player if `locate` returns null. */
     readonly goneText = "Eşya artık çantanda değil",
   ) {}
 }

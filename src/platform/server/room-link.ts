@@ -2,33 +2,36 @@ import type { ClientMessages, ServerMessages } from "#shared/protocol/messages";
 import type { RoomState } from "#shared/protocol/room-state";
 import type { ItemPayload } from "./item-payload";
 
-/** The `send` option of every part: `sessionSend`, which drops everything once the session has ended. */
+/** Type of `sessionSend`, which sends a message unless the session has ended. */
 export type Send = <T extends keyof ClientMessages>(type: T, payload: ClientMessages[T]) => void;
 
-/** What is asked; a place can be named by what lies there. */
+/** The payload itself, or an `ItemPayload` that creates it when the request is sent. */
 export type Payload<T extends keyof ClientMessages> = ClientMessages[T] | ItemPayload<ClientMessages[T]>;
 
-/** The same for who has to know: false when such a request still waits for its answer, and nothing is sent. */
+/** Like `Send`, but returns false if nothing was sent, for example because the same request is still unanswered. */
 export type Request = <T extends keyof ClientMessages>(type: T, payload: Payload<T>) => boolean;
 
-/** What the client uses of the room client's `Room`. */
+/** The part of the room client's `Room` that this client uses. */
 export interface WorldRoom {
   /** The own player's id in the state. */
   readonly sessionId: string;
-  /** One object for the room's life, changed in place. */
+  /** Always the same object, changed in place. */
   readonly state: RoomState;
-  /** `retryCount`: 0 when a drop is reported, then 1, 2, ... */
+  /** `retryCount`: the current attempt to reconnect; 0 when `onDrop` is called. */
   readonly reconnection: { readonly retryCount: number };
   readonly connection: { readonly isOpen: boolean; readonly transport: object; close(code: number): void };
   send<T extends keyof ClientMessages>(type: T, payload: ClientMessages[T]): void;
   onMessage<T extends keyof ServerMessages>(type: T, handler: (payload: ServerMessages[T]) => void): unknown;
   onStateChange(handler: (state: RoomState) => void): unknown;
   onLeave(handler: (code: number) => void): unknown;
-  /** Again for every failed attempt to come back. */
+  /** Also called after every failed attempt to reconnect. */
   onDrop(handler: () => void): unknown;
   onReconnect(handler: () => void): unknown;
   leave(consented?: boolean): Promise<unknown>;
-  /** Does nothing while the connection is down, and remembers only the last who asks: use the session's connection. */
+  /**
+   * Only `LinePulse` may call it, others use its `ping`: this one keeps only the latest callback, and does nothing
+   * while the connection is down.
+   */
   ping(answer: (ms: number) => void): void;
 }
 
@@ -37,11 +40,11 @@ export function sendToRoom<T extends keyof ClientMessages>(room: WorldRoom, type
 }
 
 export const worldPresence: {
-  /** Set true by `enterWorld`, never back: every way out of the world reloads the page. */
+  /** `enterWorld` sets it to true. It is never reset, because every way out of the world reloads the page. */
   inWorld: boolean;
-  /** Set by `enterWorld`: the game hears the keys. Not while it loads, and not on the last screens. */
+  /** Set by `enterWorld`. True while the game reacts to keys: not while it loads, and not on the last screens. */
   isPlaying(): boolean;
-  /** Set by `enterWorld`: the last screen is shown, or the page is about to load anew. */
+  /** Set by `enterWorld`. True once the last screen is shown, or the page is about to reload. */
   hasEnded(): boolean;
   /** Set by `enterWorld`: ends the session and leaves the room. Called before a final error screen. */
   endSession: (() => void) | null;

@@ -1,13 +1,13 @@
 import { DEFAULT_SERVER_ADDRESS, IN_NATIVE_SHELL, readShellInfo } from "#platform/native-bridge";
 
-/** The page's own server in a browser, the game's server inside the app. */
+/** In a browser, the server that the page came from; inside the app, the address from the shell. */
 export const SERVER_BASE = IN_NATIVE_SHELL ? shellServer() : location.origin;
 
 function shellServer(): string {
   return readShellInfo()?.server ?? DEFAULT_SERVER_ADDRESS;
 }
 
-/** The address of a path on the server; whole addresses stay as they are. */
+/** Turns a path into an address on the server. Complete addresses don't change. */
 export function serverUrl(path: string): string {
   if (/^https?:/i.test(path)) return path;
   return shellServer() + (path.startsWith("/") ? path : `/${path}`);

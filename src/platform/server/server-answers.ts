@@ -1,15 +1,17 @@
 import { ApiError, ServerApi } from "./server-api";
 
-/** Seconds for the server's answer at each attempt: some lines are only slow, above all when they are opened. */
+/** How many seconds each attempt waits for the answer. They get longer, because the line may just be slow. */
 const ATTEMPTS_S = [4, 8, 16];
 const ATTEMPT_GAP_MS = 2000;
 
-/** It may have refused: then the page can be loaded anew all the same, and tells more. */
+/**
+ * Whether the failure is an answer of the server, such as a refusal. A reload then works, and the new page tells more.
+ */
 export function isAnswer(failure: unknown): boolean {
   return failure instanceof ApiError && failure.status !== 0;
 }
 
-/** False when it has not answered at any attempt. `mayRefuse`: nobody waits until it is well again. */
+/** False if no attempt was answered. `mayRefuse`: an error from the server also counts as an answer. */
 export async function serverAnswers({ mayRefuse }: { mayRefuse: boolean }): Promise<boolean> {
   for (const seconds of ATTEMPTS_S) {
     try {

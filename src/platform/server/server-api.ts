@@ -22,7 +22,7 @@ import { abortAfter } from "./abort-after";
 import { SERVER_BASE } from "./server-address";
 import { deviceSessionStore } from "./session-stores";
 
-/** Of the longest answer, the description of a map, on a slow line. */
+/** Timeout of a request. The longest answer, a map's description, takes this long on a slow line. */
 const ANSWER_WITHIN_S = 20;
 const STATUS_WITHIN_S = 4;
 
@@ -32,7 +32,7 @@ const UNREACHABLE_TEXT = "Sunucuya ulaşılamadı. Sunucu açık mı?";
 export class ApiError extends Error {
   constructor(
     message: string,
-    /** 0 when no server answered. */
+    /** HTTP status; 0 if no server answered. */
     readonly status: number,
     readonly ban?: BanInfo,
   ) {
@@ -41,14 +41,14 @@ export class ApiError extends Error {
   }
 }
 
-/** The server said nothing, or stopped in the middle of a word. */
+/** No answer arrived before the timeout, or the connection broke in the middle of it. */
 export class NoAnswer extends ApiError {
   constructor() {
     super(UNREACHABLE_TEXT, 0);
   }
 }
 
-/** For what does no harm when it is done twice. */
+/** Repeats a request once if no answer arrives. Only for requests that are harmless when sent twice. */
 export async function retryOnce<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
   try {
     return await ask();
@@ -59,9 +59,10 @@ export async function retryOnce<Answer>(ask: () => Promise<Answer>): Promise<Ans
 }
 
 /**
- * For what can be done only once. The server may have done it, and only the answer got lost: browsers then send the
- * request again by themselves, and the page hears that its own name is taken. So before such a failure is believed,
- * `look` asks what came of the request, and fails if that is nothing. Without an answer to that, nothing is known.
+ * For requests that can succeed only once, such as creating a character. If only the answer was lost, browsers repeat
+ * the request by themselves, and the server then reports that the name is taken: by the player's own character. So
+ * after such an error, `look` checks whether the first request has succeeded, and throws if not. If `look` gets no
+ * answer either, its own error is thrown.
  */
 export async function askAndVerify<Answer>(ask: () => Promise<Answer>, look: () => Promise<Answer>): Promise<Answer> {
   try {
@@ -72,12 +73,14 @@ export async function askAndVerify<Answer>(ask: () => Promise<Answer>, look: () 
   }
 }
 
-/** By the server itself. */
+/** The game server itself has not answered: the connection failed, or a proxy sent an error. */
 function isUnanswered(failure: unknown): boolean {
   return failure instanceof ApiError && (failure.status === 0 || failure.status >= 500);
 }
 
-/** Perhaps an earlier attempt has succeeded: the session has ended, the thing is gone, or it exists already. */
+/**
+ * These errors may mean that an earlier attempt has succeeded: signed out (401), deleted (404), already exists (409).
+ */
 function isDoneAlready(failure: unknown): boolean {
   return failure instanceof ApiError && [401, 404, 409].includes(failure.status);
 }
@@ -94,11 +97,11 @@ async function requestJson(
     throw signal.aborted ? new NoAnswer() : new ApiError(UNREACHABLE_TEXT, 0);
   });
   const text = await response.text().catch(() => {
-    if (signal.aborted || response.ok) throw new NoAnswer(); // cut off: what it said is not known
+    if (signal.aborted || response.ok) throw new NoAnswer(); // the answer was cut off
     return "";
   });
   const answer = parsed(text);
-  /** The login page of a hotel's network, or a proxy's error page: it knows nothing of sessions and accounts. */
+  /** The text is no JSON, so it isn't from the game server: a hotel network's login page, or a proxy's error page. */
   const isForeign = answer === undefined && text !== "";
   if (response.ok && isForeign) throw new ApiError(UNREACHABLE_TEXT, 0);
   if (response.ok) return answer;
@@ -154,7 +157,7 @@ export const ServerApi = {
     await retryOnce(() => post("/api/select", { token, characterId, ...(channel && { channel }) }));
   },
 
-  /** Forgets the remembered device, too, whether the server hears of it or not. */
+  /** Also forgets the remembered device, even if the server can't be reached. */
   async logout(token: string, device = deviceSessionStore.get()): Promise<void> {
     deviceSessionStore.clear();
     await post("/api/logout", { token, ...(device && { device }) });
@@ -197,16 +200,18 @@ export const ServerApi = {
     await post("/api/account/delete/cancel", { token });
   },
 
-  /** Browsers ask one after the other at one address: a question without an answer would keep back the next one. */
+  /**
+   * Has a short timeout: browsers send equal requests one after the other, so an unanswered one would block the next.
+   */
   status: (withinS = STATUS_WITHIN_S) => requestJson("GET", "/api/status", undefined, withinS) as Promise<ServerStatus>,
 
-  /** Success alone means administrator. */
+  /** Fails unless the player is an administrator. */
   async adminMe(token: string): Promise<void> {
     await post("/api/admin/me", { token });
   },
 };
 
-/** Keeps the device token of an answer, or forgets the device when there is none. */
+/** Stores the device token of the answer. Without one, forgets the device. */
 export function rememberDevice(answer: SessionAnswer): void {
   if (answer.deviceToken) deviceSessionStore.set(answer.deviceToken);
   else deviceSessionStore.clear();

@@ -1,8 +1,10 @@
-/** The server's clock: things run out by it, and some devices' clocks are an hour off. */
+/**
+ * The server's clock. Times that the server sends are compared with it, because some devices' clocks are an hour off.
+ */
 
 import type { ServerTime } from "#shared/protocol/words";
 
-/** Milliseconds by which it is ahead of `Date.now()`. */
+/** Server clock minus `Date.now()`, ms. */
 let ahead = 0;
 
 export function setServerClock(now: ServerTime): void {

@@ -1,10 +1,12 @@
-/** What carries the player's session over a reload: by tab, and by device for those who want to be remembered. */
+/**
+ * Stores that keep the player signed in: over reloads of a tab and, if the player chose "remember me", on the device.
+ */
 
 import { localStoreOrNull } from "#platform/page/page";
 import { sessionValue } from "#platform/page/session-value";
 import type { ZevraSessionBridge } from "#shared/protocol/shell-bridge";
 
-/** Reads and removes. */
+/** Returns the value and removes it. */
 function takeValue(key: string): string | null {
   const value = sessionValue(key);
   removeValue(key);
@@ -15,7 +17,7 @@ function removeValue(key: string): void {
   sessionValue(key, null);
 }
 
-/** Survives reloads, not a closed tab. */
+/** The session's token. Survives reloads, but not closing the tab. */
 export const sessionTokenStore = {
   get: (): string | null => sessionValue("mmo_token") || null,
   set(token: string): void {
@@ -24,7 +26,7 @@ export const sessionTokenStore = {
   clear: (): void => removeValue("mmo_token"),
 };
 
-/** Name of the map that a map change leads to. */
+/** Name of the next map, kept over the reload that changes the map. */
 export const teleportTargetStore = {
   set(mapName: string): void {
     sessionValue("mmo_teleport", mapName);
@@ -32,7 +34,7 @@ export const teleportTargetStore = {
   take: (): string | null => takeValue("mmo_teleport"),
 };
 
-/** What the player has to hear of requests whose answers could not come any more, one sentence a line. */
+/** Messages about requests that stayed unanswered, shown after the reload. One sentence per line. */
 export const unansweredStore = {
   set(sentences: readonly string[]): void {
     sessionValue("mmo_unanswered", sentences.join("\n") || null);
@@ -47,7 +49,10 @@ export const returnScreenStore = {
   take: (): "characters" | null => (takeValue("mmo_screen") === "characters" ? "characters" : null),
 };
 
-/** Id of the map that was entered last on this device: where its player will probably go on. */
+/**
+ * Id of the map that was last entered on this device: it is prepared first, since the player will probably return
+ * there.
+ */
 export const lastMapStore = {
   get: (): string | null => withLocalStorage((storage) => storage.getItem("mmo_map")),
   set(mapId: string): void {
@@ -65,8 +70,9 @@ export interface DeviceStore {
 }
 
 /**
- * The remembered device. The app's shell keeps it better than the page's storage, which the system may empty. What lies
- * there all the same is newer than the shell's: it refused to store it.
+ * The token of the remembered device. Inside the app, the shell stores it, because Android may clear the page's
+ * storage. A token in the page's storage wins: it is only there if the shell failed to store it, so it is the newer
+ * one.
  */
 export const deviceSessionStore: DeviceStore = {
   get() {

@@ -2,7 +2,10 @@ import { guardedSend } from "./guarded-send";
 import { PendingRequests } from "./pending-requests";
 import type { Request, Send } from "./room-link";
 
-/** The way to a server that a test plays: it hears what goes out, and sends the own view after each answer. */
+/**
+ * Requests for tests without a server. `hear` gets each message. After each answer, a new `self` view counts as
+ * received.
+ */
 export function testRequests(hear: Send): { pending: PendingRequests; send: Request } {
   const line = {
     send: hear,

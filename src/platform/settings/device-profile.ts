@@ -1,12 +1,12 @@
-/** What the device can bear, found out once a page. */
+/** What the device can handle. Determined once per page. */
 
 import { sessionValue } from "#platform/page/session-value";
 
 export interface RenderProfile {
   mobile: boolean;
-  /** Safe graphics after a lost graphics context. */
+  /** Safe graphics are on, because the WebGL context was lost. */
   safe: boolean;
-  /** Pixels; null without a limit. */
+  /** Largest texture size in pixels; null without a limit. */
   textureCap: number | null;
   /** Null without a limit. */
   maxPixelRatio: number | null;
@@ -14,12 +14,12 @@ export interface RenderProfile {
 
 const DEVICE_LIMITS = { textureCap: 1024, ratioFactor: 0.65, maxRatio: 1.5, safeTextureCap: 512, safeRatio: 1 };
 
-/** What a phone gets less of, whatever quality is chosen. What depends on its window's size asks for that. */
+/** Savings on phones at any quality. What depends on the size of the screen isn't listed here: it checks the window. */
 const PHONE = {
   shadowsOnLow: false,
   /** Death effects and the rings below players. */
   fewerEffects: true,
-  /** Percent: each step of a cooldown repaints its slot. */
+  /** Cooldowns are drawn in steps of this many percent, because each step repaints the slot. */
   cooldownStep: 5,
 };
 const DESK: typeof PHONE = {
@@ -57,7 +57,7 @@ export function computeRenderProfile(device: { touch: boolean; dpr: number; safe
   return { mobile: true, safe, textureCap: DEVICE_LIMITS.textureCap, maxPixelRatio };
 }
 
-/** Set for this tab after the graphics context was lost. */
+/** True in this tab after the WebGL context was lost. */
 export function isSafeGraphics(): boolean {
   return sessionValue(SAFE_GRAPHICS_KEY) === "1";
 }
@@ -84,7 +84,7 @@ export function isTouchDevice(capabilities: PointerCapabilities): boolean {
   return capabilities.coarse || (capabilities.maxTouchPoints > 0 && !capabilities.hover);
 }
 
-/** The main pointer is a finger. */
+/** Whether the main pointer is a finger. */
 export function coarsePointer(): boolean {
   return mediaMatches("(pointer: coarse)");
 }

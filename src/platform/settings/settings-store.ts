@@ -1,6 +1,6 @@
 /**
- * The player's options. A device that never stored one gets a first value that suits it: phones and
- * software renderers start light.
+ * The player's options. An option that was never stored gets a default that suits the device: phones and software
+ * renderers start with low quality.
  */
 import { takeUrlParameter } from "#platform/page/url-params";
 import type { Quality } from "#shared/protocol/words";
@@ -9,7 +9,7 @@ import { coarsePointer, endSafeGraphics, isSafeGraphics } from "./device-profile
 export type EffectQuality = "low" | "high";
 export type ViewStep = "near" | "mid" | "far" | "max";
 
-/** A new record after every change. */
+/** Every change creates a new object. */
 export interface SettingsState {
   quality: Quality;
   /** 0 to 1, like the other volumes. */
@@ -71,7 +71,7 @@ type NumberSetting = keyof typeof NUMBER_SETTINGS;
 const DEFAULT_VOLUME = 0.6;
 const DEFAULT_MUSIC_VOLUME = 0.4;
 
-/** Storage keys, in the order in which listeners hear of changes. */
+/** Storage keys of the options. Listeners get the names of changed options in this order. */
 const SETTING_KEYS: Readonly<Record<keyof SettingsState, string>> = {
   quality: "mmo.gfx.quality",
   volume: "mmo.sfx.volume",
@@ -110,11 +110,11 @@ const SWITCHES = [
 
 export class SettingsStore {
   private current: SettingsState;
-  /** Until the player picks a view distance it follows the quality. */
+  /** Whether the player has chosen a view distance. Until then, it depends on the quality. */
   private viewChosen: boolean;
   private readonly listeners = new Set<SettingsListener>();
 
-  /** The query of the page's address; touch and safe graphics from the device when absent. */
+  /** `query`: of the page's address. `touch` and `safe`: by default, what the device reports. */
   constructor(
     renderer: string,
     query: string,
@@ -151,7 +151,7 @@ export class SettingsStore {
     return this.current;
   }
 
-  /** Clamps, stores and tells the listeners only what really changed. */
+  /** Clamps and stores the values. Listeners get only those that have changed. */
   set(patch: Partial<SettingsState>): void {
     const next = { ...this.current };
     if (isQuality(patch.quality)) next.quality = patch.quality;
@@ -176,7 +176,7 @@ export class SettingsStore {
     this.current = next;
     this.save(changed);
     if (changed.includes("quality")) {
-      // Both would win over the player's choice when the page is loaded again, as on each change of map.
+      // Else the address parameter and the safe graphics would override the player's choice after the next reload.
       takeUrlParameter("q");
       endSafeGraphics();
     }
@@ -189,13 +189,13 @@ export class SettingsStore {
     }
   }
 
-  /** Returns the removal. */
+  /** Returns a function that removes the listener. */
   onChange(listener: SettingsListener): () => void {
     this.listeners.add(listener);
     return () => this.listeners.delete(listener);
   }
 
-  /** Of the picture, and of the effects with it. */
+  /** Calls `listener` when the quality has changed. `effects`: the quality of effects that goes with it. */
   onQuality(listener: (quality: Quality, effects: EffectQuality) => void): void {
     this.onChange(({ quality }, changed) => {
       if (changed.includes("quality")) listener(quality, effectiveQuality(quality));
@@ -210,12 +210,12 @@ export class SettingsStore {
         this.storage?.setItem(SETTING_KEYS[name], typeof value === "boolean" ? (value ? "1" : "0") : String(value));
       }
     } catch {
-      // A full or forbidden storage: the options hold for this visit.
+      // The storage is full or blocked: the options last until the page is closed.
     }
   }
 }
 
-/** Low stays low, the others are high. */
+/** Effects have only two levels: low for "low", high for all others. */
 export function effectiveQuality(quality: Quality): EffectQuality {
   return quality === "low" ? "low" : "high";
 }
@@ -243,7 +243,7 @@ interface HardwareInfo {
   memoryGb?: number;
 }
 
-/** Two cores or two gigabytes are too little; 0 is as good as unknown. */
+/** Devices with up to two cores or two gigabytes get low quality. 0 means unknown. */
 export function guessQuality(renderer: string, { cores = 0, memoryGb = 0 }: HardwareInfo): Quality {
   const weak = (cores > 0 && cores <= 2) || (memoryGb > 0 && memoryGb <= 2);
   return weak || SOFTWARE_RENDERER.test(renderer) ? "low" : "high";
@@ -269,7 +269,7 @@ function clampSetting(name: NumberSetting, raw: number | string | null): number 
   return Number.isFinite(value) ? Math.min(range.max, Math.max(range.min, value)) : range.default;
 }
 
-/** `Number("")` would be 0: a blank text is no number here. */
+/** NaN for a blank text, for which `Number` would return 0. */
 function parsedNumber(text: string | null): number {
   return text === null || text.trim() === "" ? Number.NaN : Number(text);
 }
