@@ -1,4 +1,4 @@
-/** The end of a start that failed. Its buttons are the only way out, and all load the page anew. */
+/** The error screen after a failed start. Each of its buttons reloads the page; there is no other way out. */
 
 import { appendEl } from "#platform/page/elements";
 import { errorSummary, pageFacts, reportClientError } from "#platform/page/error-reports";
@@ -17,7 +17,7 @@ export function failWorldInit(failure: unknown): void {
 }
 
 export function showBootError(title: string, text: string, failure?: unknown): void {
-  worldPresence.endSession?.(); // nobody may go on playing behind this screen
+  worldPresence.endSession?.(); // the game must not go on behind this screen
   document.querySelector(".boot-error")?.remove();
   const { container, card } = buildScreen(title, text);
   container.classList.add("overlay", "boot-error");
@@ -31,7 +31,7 @@ export function showBootError(title: string, text: string, failure?: unknown): v
     reloadOnPress(light, line);
   }
   if (sessionTokenStore.get()) {
-    // Only this character's place may be broken or too much for the device, and each reload would lead back to it.
+    // Maybe only this character's map fails to load on this device, and every reload would return there.
     const others = plainButton("btn-other-character", "Karakter seçimine dön", "link-button");
     others.addEventListener("click", () => returnScreenStore.set("characters"));
     reloadOnPress(others, line);
@@ -42,10 +42,10 @@ export function showBootError(title: string, text: string, failure?: unknown): v
   appendEl("p", "hint boot-error-note", card, note);
   document.body.append(container);
   container.tabIndex = -1;
-  container.focus(); // no button: the key of the attack may be held down
+  container.focus(); // not a button: the attack key may be held down, and would press it
 }
 
-/** For the rest of this tab's life. */
+/** Turns on safe graphics until the tab is closed. */
 export function useSafeGraphics(): void {
   sessionValue("mmo.gfx.safe", "1");
 }

@@ -21,7 +21,7 @@ beforeEach(() => {
 test("graphics that are lost in the background come back as they were", async () => {
   canvas.dispatchEvent(new Event("webglcontextlost"));
   document.dispatchEvent(new Event("visibilitychange"));
-  expect(reloadPage).not.toHaveBeenCalled(); // it would empty the form of whoever signs in
+  expect(reloadPage).not.toHaveBeenCalled(); // a reload would clear the sign-in form
 
   worldPresence.inWorld = true;
   canvas.dispatchEvent(new Event("webglcontextlost"));

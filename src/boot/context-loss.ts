@@ -1,6 +1,7 @@
 /**
- * A lost graphics context means too little memory: once a tab we come back with lighter graphics. Phones also take it
- * from pages in the background, which says nothing about memory.
+ * If the WebGL context is lost, the device has too little memory: the page then reloads with safe graphics, once per
+ * tab. Phones also take the context from background pages. That says nothing about memory, so the page just reloads
+ * when the player returns.
  */
 
 import { reportClientError } from "#platform/page/error-reports";
@@ -15,7 +16,7 @@ const RELOAD_DELAY_MS = 2500;
 
 export function watchContextLoss(canvas: HTMLCanvasElement): void {
   canvas.addEventListener("webglcontextlost", () => {
-    if (!worldPresence.inWorld) return; // nobody has seen a picture yet, and a form may be half filled in
+    if (!worldPresence.inWorld) return; // before the world, a reload would clear a half-filled form
     if (worldPresence.hasEnded()) return; // the last screen needs no graphics
     if (document.hidden) {
       document.addEventListener("visibilitychange", comeBack, { once: true });
@@ -36,13 +37,17 @@ export function watchContextLoss(canvas: HTMLCanvasElement): void {
   });
 }
 
-/** Not once the session has ended: a new page would throw out a player who has gone on playing on another device. */
+/** Doesn't reload if the session has ended: the player may be on another device by now, and a new page would throw that
+ * one out. */
 async function comeBack(): Promise<void> {
   await serverBack();
   if (!worldPresence.hasEnded()) reloadPage();
 }
 
-/** A phone that has just woken up may have no network yet, and a reload would show the browser's error page. */
+/**
+ * Waits until the server answers: a phone that was just unlocked may have no network yet, and a reload would end on the
+ * browser's error page.
+ */
 async function serverBack(): Promise<void> {
   while (!(await serverAnswers({ mayRefuse: true })));
 }

@@ -1,4 +1,4 @@
-/** The first code of the start page. The order of the steps matters: each may need the ones before it. */
+/** The entry point of the page. The order of the steps matters: each may need the ones before it. */
 
 import "#ui/theme.css";
 import "#ui/frame/frame.css";
@@ -40,15 +40,17 @@ uiRoot.addEventListener("click", (event) => {
 });
 installAudioUnlock(unlockTitleMusic);
 
-/** Where newcomers will probably begin; without such a map nothing is prepared. */
+/**
+ * The map of new players, which is prepared if no other is known. If the server has no such map, nothing is prepared.
+ */
 const FIRST_MAP = "ova";
 
 /**
- * Loaded while the player signs in. The engine is imported on its own: to evaluate all scripts in one task would block
- * the page for too long.
+ * Loads the scripts of the world while the player signs in. The engine is imported on its own: to evaluate all scripts
+ * in one task would block the page for too long.
  */
 const loadEntrance = () => {
-  import("#world/scene/engine").catch(() => {}); // told with the rest
+  import("#world/scene/engine").catch(() => {}); // the second import fails as well, and its error is reported
   return import("./world-entrance");
 };
 
@@ -71,11 +73,11 @@ async function start(): Promise<void> {
 async function preloadWorld(): Promise<void> {
   try {
     const entrance = loadEntrance();
-    openGraphics(gameCanvas, deviceProfile()); // while the scripts come
+    openGraphics(gameCanvas, deviceProfile()); // while the scripts are loading
     const { prepareMap } = await entrance;
-    await yieldToBrowser(); // evaluating the scripts has blocked the page
+    await yieldToBrowser(); // evaluating the scripts has blocked the page, so let it react first
     if (!sessionTokenStore.get()) prepareMap(lastMapStore.get() ?? FIRST_MAP, false);
   } catch {
-    // entering the world fails in the same way, and reports it
+    // Entering the world will fail with the same error and report it.
   }
 }

@@ -1,4 +1,4 @@
-/** The music of the screens before the world. */
+/** The music on the screens before the world. */
 
 import { MUSIC_CONFIG } from "#audio/music-tracks";
 import { TrackFader } from "#audio/track-fader";
@@ -12,15 +12,15 @@ let music: TrackFader | null = null;
 
 export function startTitleMusic(): void {
   if (music) return;
-  // With settings of its own, so that it follows the volume that the player chose in the game.
+  // Reads the stored settings, so that it plays at the volume that the player has chosen in the game.
   music = new TrackFader(new SettingsStore("", location.search, localStoreOrNull()), MUSIC_CONFIG);
   music.setTrack("title");
   if (audioUnlocked()) unlockTitleMusic();
 }
 
 /**
- * On every press: the browser plays nothing before the first one. The page counts as loaded only when its music has come,
- * and all of the world waits for that.
+ * Call it at every press: browsers play no sound before the first one. It waits for the page's `load` event, because
+ * music that is requested earlier would delay that event, and the world is loaded only after it.
  */
 export function unlockTitleMusic(): void {
   if (document.readyState === "complete") music?.unlock();

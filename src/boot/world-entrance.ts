@@ -1,4 +1,4 @@
-/** The scripts of the world itself. A module of its own, so that they come while the player signs in. */
+/** Imports the scripts of the world. A separate module, so that they load while the player signs in. */
 
 import { Client, type Room } from "@colyseus/sdk";
 import { IN_NATIVE_SHELL } from "#platform/native-bridge";
@@ -21,7 +21,8 @@ installUrlPreprocessor();
 loadTexturesInWorker();
 readShadersOnce();
 
-// Without local storage the room client looks for a database, and leaves its refusal to the error reports.
+// If `localStorage` is blocked, the room client tries IndexedDB, which is blocked as well, and its unhandled error
+// would be reported.
 if (!localStoreOrNull()) Object.defineProperty(globalThis, "indexedDB", { value: undefined });
 export const client: RoomClient = new (class extends Client {
   private lastRoom?: Room;

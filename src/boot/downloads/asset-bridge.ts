@@ -1,10 +1,10 @@
-/** The shell's file store as promises: each request carries an id, and its answer comes as an event with that id. */
+/** Wraps the shell's file store in promises: each request has an id, and the shell answers by an event with that id. */
 
 import { onNative } from "#platform/native-bridge";
 import type { AssetBatch, AssetScan, ZevraNativeBridge } from "#shared/protocol/shell-bridge";
 import type { AssetBridge } from "./download-controller";
 
-/** Null in a shell that keeps no files. */
+/** Null if the shell has no file store. */
 export function makeAssetBridge(native: ZevraNativeBridge | null): AssetBridge | null {
   if (typeof native?.assetScan !== "function" || typeof native.assetFetch !== "function") return null;
   let lastId = 0;
@@ -24,7 +24,7 @@ export function makeAssetBridge(native: ZevraNativeBridge | null): AssetBridge |
     }
   });
 
-  /** Older shells have no such operation, and free nothing. */
+  /** Older shells can't remove files: the result is then 0 files. */
   const removal = (operation: "assetRemove" | "assetClear", ask: (id: number) => void) =>
     new Promise<{ files: number; bytes: number }>((resolve) => {
       if (!native[operation]) {

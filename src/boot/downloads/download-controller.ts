@@ -1,6 +1,6 @@
 /**
- * Fetches the game's files ahead of time. The shell does the fetching; this decides what, when and how many at once,
- * and what a failure means.
+ * Downloads all game files in advance. The shell does the downloading. This controller decides which files, when and
+ * how many at once, and what happens after a failure.
  */
 
 import type { AssetBatch, AssetResult, AssetScan, DeviceStatus } from "#shared/protocol/shell-bridge";
@@ -27,7 +27,7 @@ export interface DownloadEnvironment {
   bridge: AssetBridge;
   load(): DownloadSettings;
   save(settings: DownloadSettings): void;
-  /** ms */
+  /** Clock in ms. */
   now(): number;
   later(run: () => void, ms: number): void;
 }
@@ -36,7 +36,7 @@ type Phase = "idle" | "running" | "paused" | "done";
 type StopReason = "" | "space" | "failed" | "metered";
 
 export interface DownloadState {
-  /** The files have been looked through. */
+  /** The stored files have been checked. */
   ready: boolean;
   phase: Phase;
   stop: StopReason;
@@ -45,17 +45,17 @@ export interface DownloadState {
   allBytes: number;
   haveBytes: number;
   failed: number;
-  /** For the connection to come back. */
+  /** Downloads are waiting for the connection to return. */
   waiting: boolean;
-  /** Only files of a newer build are missing. */
+  /** Everything was downloaded once, and only files of a newer build are missing. */
   update: boolean;
   storeBytes: number;
   device: DeviceStatus;
-  /** Bytes that have to be freed. */
+  /** Bytes of free space that the device lacks. */
   short: number;
 }
 
-/** `completed`: a run has just fetched everything. */
+/** `completed`: the last file has just been downloaded. */
 export type DownloadListener = (state: DownloadState, completed: boolean) => void;
 
 const PARALLEL_FETCHES = 3;
@@ -66,7 +66,7 @@ export class DownloadController {
   private saved: DownloadSettings;
   private plan: DownloadPlan | null = null;
   private queue: DownloadItem[] = [];
-  /** By path, in the order they were started. */
+  /** The running downloads by path, in the order in which they were started. */
   private readonly inflight = new Map<string, DownloadItem>();
   private readonly tries = new Map<string, number>();
   private failedItems: DownloadItem[] = [];
@@ -74,16 +74,16 @@ export class DownloadController {
   private stop: StopReason = "";
   private allBytes = 0;
   private haveBytes = 0;
-  /** Received of the fetches that still run. */
+  /** Bytes that the running downloads have received so far. */
   private partial = 0;
   private storeBytes = 0;
   private failsInARow = 0;
-  /** No new fetch before this time. */
+  /** No new download starts before this time. */
   private holdUntil = 0;
   private device: DeviceStatus = { freeBytes: 0, minFreeBytes: 0, net: "unknown", metered: false };
   private startedOnCell = false;
   private cancels = 0;
-  /** A look through the files, or their removal with the look that follows. */
+  /** The running check of the stored files, or the running removal. */
   private scanning: Promise<void> | null = null;
   private readonly listeners: DownloadListener[] = [];
 
@@ -121,7 +121,7 @@ export class DownloadController {
     };
   }
 
-  /** Looks through the files again; callers at the same time share one look. */
+  /** Checks the stored files again. Parallel calls share one check. */
   refresh(): Promise<void> {
     return this.scanning ?? this.occupy(this.scan());
   }
@@ -134,24 +134,28 @@ export class DownloadController {
     this.setOffer(false);
   }
 
-  /** Whether the player is asked once after entering the game. */
+  /** Sets whether the player is asked, once, after entering the game. */
   setOffer(wanted: boolean): void {
     this.remember({ offerAnswered: !wanted });
   }
 
-  /** Goes on with what an earlier visit started. True when it runs now. */
+  /** Continues a download that was started before the page was closed. Returns whether it runs now. */
   async resumeIfWanted(): Promise<boolean> {
     await this.refresh();
     const { plan, phase, saved, device } = this;
     return plan !== null && phase === "idle" && shouldResume(saved, plan.buildId, device) && this.begin(false);
   }
 
-  /** `mayUseCell`: the player has agreed to use mobile data. The network may have changed since he looked. */
+  /**
+   * `mayUseCell`: the player has agreed to use mobile data. Checked here, because the network may have changed since
+   * the page showed it.
+   */
   async start(mayUseCell = false): Promise<boolean> {
     const { cancels } = this;
     if (this.phase !== "running") await this.refresh();
     if (this.cancels !== cancels) return false;
-    return this.phase === "running" || this.begin(true, mayUseCell); // another press may have started it meanwhile
+    // Another click may have started it during the check.
+    return this.phase === "running" || this.begin(true, mayUseCell);
   }
 
   pause(): void {
@@ -169,12 +173,12 @@ export class DownloadController {
     this.emit();
   }
 
-  /** Answers the bytes freed. */
+  /** Removes all stored files. Returns the freed bytes. */
   async clearCache(): Promise<number> {
     let freed = 0;
     const lookBefore = this.scanning?.catch(() => {});
     const clear = async () => {
-      await lookBefore; // it still finds what is removed now
+      await lookBefore; // an earlier check would still list the files that are removed now
       this.halt("idle");
       this.remember({ want: "off", completeBuild: "" });
       ({ bytes: freed } = await this.env.bridge.clear());
@@ -213,7 +217,7 @@ export class DownloadController {
       const { bytes } = await this.env.bridge.remove(plan.stale);
       this.storeBytes = Math.max(0, this.storeBytes - bytes);
     }
-    if (this.phase === "running") return; // its queue stays as it is
+    if (this.phase === "running") return; // a running download keeps its queue
     this.adopt(plan);
   }
 
@@ -254,7 +258,7 @@ export class DownloadController {
       return false;
     }
     if (onMobileData(this.device) && !mayUseCell) {
-      this.halt("paused", "metered"); // to go on, the player has to agree
+      this.halt("paused", "metered"); // continues only if the player agrees to use mobile data
       this.remember({ want: "pause" });
       this.emit();
       return false;
@@ -322,7 +326,7 @@ export class DownloadController {
       this.halt("paused", "metered");
       this.remember({ want: "pause" });
     }
-    // After a pause the last file may still come in: then there is nothing left to resume.
+    // The last file may arrive after the player has paused. Then nothing is left to resume.
     if (this.phase === "paused" && !isMissingSome && this.failedItems.length === 0) this.finish();
     this.pump();
     this.emit();
@@ -334,7 +338,7 @@ export class DownloadController {
   }
 
   private onFetched({ path, already }: AssetResult): void {
-    // A fetch that a pause called back may still have come to its end.
+    // After a pause, a cancelled download is back in the queue, but may still have finished.
     const item = this.inflight.get(path) ?? this.queue.find((queued) => queued.path === path);
     if (!item) return;
     if (!this.inflight.delete(path)) this.queue.splice(this.queue.indexOf(item), 1);

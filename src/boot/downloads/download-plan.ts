@@ -1,4 +1,4 @@
-/** Which game files the app still has to fetch, and which it no longer needs. */
+/** Finds out which game files the app still has to download, and which it no longer needs. */
 
 import type { AssetScan, DeviceStatus } from "#shared/protocol/shell-bridge";
 
@@ -10,18 +10,18 @@ export interface DownloadItem {
 
 export interface DownloadPlan {
   buildId: string;
-  /** In the order of fetching. */
+  /** In the order in which they are downloaded. */
   items: DownloadItem[];
   missingBytes: number;
   haveBytes: number;
   haveFiles: number;
-  /** Stored hashes that no file has any more. */
+  /** Hashes of stored files that the current build no longer uses. */
   stale: string[];
   staleBytes: number;
 }
 
 const FILE_HASH = /^[0-9a-f]{16}$/;
-/** Pages of the web site beside the game, and what only the shell reads. */
+/** Files that the game doesn't use: other pages of the web site, and a list that only the shell reads. */
 const NEVER_DOWNLOADED =
   /^(asset-versions\.json|(portal|yonetim)\.html|portal\/.*|assets\/(portal|yonetim)-[^/]*\.(js|css))$/;
 
@@ -44,7 +44,7 @@ export function planDownloads(scan: AssetScan): DownloadPlan {
   const planned = new Set<string>();
   for (const [path, [size, hash]] of Object.entries(scan.files)) {
     sizes.set(hash, size);
-    if (!isDownloadable(path) || planned.has(hash)) continue; // the same file under another name
+    if (!isDownloadable(path) || planned.has(hash)) continue; // the same content may have several names
     planned.add(hash);
     if (stored.get(hash) === size) {
       plan.haveBytes += size;
@@ -55,8 +55,8 @@ export function planDownloads(scan: AssetScan): DownloadPlan {
     }
   }
   const isMusic = (item: DownloadItem) => Number(item.path.startsWith("music/"));
-  plan.items.sort((a, b) => isMusic(a) - isMusic(b)); // the game plays without music
-  if (scan.trial || sizes.size === 0) return plan; // without a list nothing is known to be stale
+  plan.items.sort((a, b) => isMusic(a) - isMusic(b)); // music comes last: the game works without it
+  if (scan.trial || sizes.size === 0) return plan; // without a list of files, nobody knows which are stale
   for (const [hash, size] of stored) {
     if (!FILE_HASH.test(hash) || sizes.get(hash) === size) continue;
     plan.stale.push(hash);
@@ -69,12 +69,12 @@ export function onMobileData(device: DeviceStatus): boolean {
   return device.net === "cell" || device.metered;
 }
 
-/** Bytes that have to be freed first; 0 as well when the device does not tell its space. */
+/** Bytes of free space that are missing; 0 if there is enough, or if the device doesn't report its free space. */
 export function spaceShort(bytes: number, device: DeviceStatus): number {
   return device.freeBytes > 0 ? Math.max(0, bytes + device.minFreeBytes - device.freeBytes) : 0;
 }
 
-/** Pause after so many failures in succession. */
+/** Exponential backoff: the pause in ms after this many failures in a row. */
 export function retryDelay(failures: number): number {
   return Math.min(60_000, 2000 * 2 ** Math.max(0, failures - 1));
 }

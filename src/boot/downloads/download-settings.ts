@@ -1,15 +1,15 @@
-/** What the player last wanted of the downloads, and what follows from it; outlives the page. */
+/** The player's choices about downloads, which are stored on the device, and what follows from them. */
 
 import type { DeviceStatus } from "#shared/protocol/shell-bridge";
 import { onMobileData } from "./download-plan";
 
 export interface DownloadSettings {
   want: "off" | "run" | "pause";
-  /** The one-time offer was answered or switched off. */
+  /** The player has answered the offer to download, or has turned it off. */
   offerAnswered: boolean;
-  /** Build whose files were last all there. */
+  /** Id of the last build whose files were all downloaded. */
   completeBuild: string;
-  /** Build that the player has agreed to download over mobile data. */
+  /** Id of the build that the player has agreed to download over mobile data. */
   cellBuild: string;
 }
 
@@ -19,12 +19,12 @@ export function offerWanted({ offerAnswered, want }: DownloadSettings, missingBy
   return !offerAnswered && want === "off" && missingBytes >= SMALLEST_OFFER_BYTES;
 }
 
-/** Whether a run of an earlier visit goes on by itself. */
+/** Whether a download that was interrupted by closing the page continues by itself. */
 export function shouldResume({ want, cellBuild }: DownloadSettings, buildId: string, device: DeviceStatus): boolean {
   return want === "run" && (cellBuild === buildId || !onMobileData(device));
 }
 
-/** Everything was there once: only files of a newer build are missing. */
+/** Whether everything was downloaded once, so that only files of a newer build are missing. */
 export function isUpdateDownload({ completeBuild }: DownloadSettings, buildId: string, missingBytes: number): boolean {
   return completeBuild !== "" && completeBuild !== buildId && missingBytes > 0;
 }

@@ -55,7 +55,7 @@ export function filesNetNote({ missingFiles, missingBytes, device }: DownloadSta
   return { text: device.net === "wifi" ? "Wi-Fi bağlı." : "Wi-Fi önerilir.", warn: false };
 }
 
-/** Over the game while files come in; "" otherwise. */
+/** Text of the progress line over the game; "" if nothing is being downloaded. */
 export function filesChipText(state: DownloadState): string {
   if (state.phase !== "running") return "";
   return state.waiting ? "Dosyalar: bağlantı bekleniyor" : `Dosyalar ${progressText(state)}`;

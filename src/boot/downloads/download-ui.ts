@@ -1,4 +1,4 @@
-/** Puts the downloads into the running game: page of the options, progress line, and the one-time offer. */
+/** Adds the downloads to the running game: a page in the options, a progress line, and an offer that is made once. */
 
 import { nativeBridge } from "#platform/native-bridge";
 import { localStoreOrNull } from "#platform/page/page";
@@ -14,10 +14,10 @@ import { buildProgressChip } from "./progress-chip";
 import "./downloads.css";
 
 const SETTINGS_KEY = "zevra.dosyalar";
-/** The player arrives first. */
+/** The offer waits until the player has looked around. */
 const OFFER_DELAY_MS = 7000;
 
-/** Null where there is no shell, or one that keeps no files. */
+/** Null without a shell, or if the shell has no file store. */
 export function installDownloads(options: DownloadHost): DownloadController | null {
   const bridge = makeAssetBridge(nativeBridge);
   if (!bridge) return null;
@@ -45,7 +45,7 @@ const storedSettings: Pick<DownloadEnvironment, "load" | "save"> = {
     try {
       localStoreOrNull()?.setItem(SETTINGS_KEY, JSON.stringify(settings));
     } catch {
-      // No space in the storage: the wish lasts for this page.
+      // The storage is full or blocked: the choice lasts until the page is closed.
     }
   },
 };

@@ -7,7 +7,7 @@ import type { DownloadController, DownloadState } from "./download-controller";
 import { onMobileData } from "./download-plan";
 import { filesNetNote, filesStatusText, mbText, sizeText } from "./download-texts";
 
-/** Returns the tab that shows it. */
+/** Returns the button of the tab that shows the page. */
 export function buildFilesPage(controller: DownloadController, { win, host, toast }: DownloadHost): HTMLElement {
   const page = appendEl("div", "opt-page opt-files");
   page.dataset.page = "files";

@@ -2,10 +2,10 @@ import { hudPart } from "#ui/hud/lanes";
 import type { DownloadController } from "./download-controller";
 import { filesChipText } from "./download-texts";
 
-/** Batches come often, and each new text lays the screen out again. */
+/** Shortest time between two texts: progress arrives often, and each new text causes a layout. */
 const CHIP_MIN_INTERVAL_MS = 500;
 
-/** Small progress line over the game while files come in. */
+/** A small progress line over the game during downloads. */
 export function buildProgressChip(host: HTMLElement, controller: DownloadController, onPress: () => void): void {
   const chip = hudPart("dl-chip", host);
   chip.role = "button";

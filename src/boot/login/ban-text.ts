@@ -7,7 +7,7 @@ export function banEndText(ban: BanInfo): string {
   return ban.until === 0 ? "Kalıcı" : `${turkeyDateTime(ban.until)} (Türkiye saati)`;
 }
 
-/** The same on every device, whatever its time zone. */
+/** Date and time in Turkey, whatever the device's time zone. */
 export function turkeyDateTime(time: number): string {
   const date = new Date(time + TURKEY_OFFSET_MS);
   const day = `${twoDigits(date.getUTCDate())}.${twoDigits(date.getUTCMonth() + 1)}.${date.getUTCFullYear()}`;

@@ -1,7 +1,7 @@
 import { CLASS_NAMES } from "#shared/character/classes";
 import type { ClassId } from "#shared/protocol/words";
 
-/** As the start-up screens present them; a new character starts as the first. */
+/** The classes as the start-up screens show them. The first one is preselected for a new character. */
 export const CHARACTER_CLASSES: readonly { id: ClassId; name: string; text: string; glyph: string }[] = [
   {
     id: "warrior",

@@ -9,8 +9,8 @@ import { applyPortrait, levelBody } from "#ui/hud/portraits";
 import { CHARACTER_CLASSES } from "./character-classes";
 
 /**
- * True when the server created the character, false when the player went back: to the others or, without any, to the
- * sign-in. Fails when the session is over.
+ * Resolves with true when the server has created the character, with false if the player goes back: to the other
+ * characters or, without any, to the sign-in. Fails if the session has expired.
  */
 export function showCharacterCreation(
   host: HTMLElement,
@@ -27,7 +27,8 @@ export function showCharacterCreation(
     placeholder: "Karakter adı",
     enterKeyHint: "done",
     onkeydown(event) {
-      // The class can't be changed later: who only ends the name must not become a warrior by it.
+      // Enter moves on to the classes instead of sending the form: the class can't be changed later, and a player who
+      // has only finished typing the name would become a warrior.
       if (!isEnter(event)) return;
       event.preventDefault();
       classes.el.querySelector<HTMLElement>(".selected")?.focus();
@@ -62,7 +63,7 @@ export function showCharacterCreation(
     back.onclick = () => resolve(false);
     onSubmit(form, () =>
       sendForm(create, error, async () => {
-        const wanted = name.value.trim(); // while nobody answers, players type on
+        const wanted = name.value.trim(); // kept, because the player may change the field before the answer arrives
         try {
           await askAndVerify(
             () => ServerApi.createCharacter(token, wanted, classes.chosen(), flag.value),
@@ -70,7 +71,7 @@ export function showCharacterCreation(
           );
           resolve(true);
         } catch (failure) {
-          // With an expired session no name would ever be accepted here.
+          // The session has expired: no name would ever be accepted on this screen.
           if (failure instanceof ApiError && failure.status === 401) reject(failure);
           throw failure;
         }

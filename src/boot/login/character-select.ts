@@ -20,7 +20,7 @@ export function showCharacterSelect(
   return new Promise((resolve) => {
     const choose = (choice: CharacterChoice) => {
       for (const field of card.querySelectorAll<HTMLButtonElement | HTMLSelectElement>("button, select")) {
-        field.disabled = true; // the first choice counts, however long its answer takes
+        field.disabled = true; // further clicks must not change the choice while the server's answer is on its way
       }
       resolve(choice);
     };
@@ -64,7 +64,7 @@ function countText({ characters, max }: CharacterList): string {
   return `${characters.length} / ${max} karakter · ${free > 0 ? `${free} boş yer` : "yer kalmadı"}`;
 }
 
-/** Null when there is nothing to choose. */
+/** Null if there is only one channel, or none. */
 export function buildChannelSelect(channels: readonly ChannelStatus[], current: number): HTMLSelectElement | null {
   const [first] = channels;
   if (!first || channels.length === 1) return null;

@@ -6,8 +6,8 @@ import { showCharacterSelect } from "./character-select";
 import { offerOtherWay } from "./notices";
 
 /**
- * "ok" once the server knows which character enters the world; "auth" when the session has ended, "refused" when it never
- * held. `onMap` hears early where the character will probably enter.
+ * Returns "ok" once the server knows which character will play, "auth" if the session has ended, and "refused" if the
+ * server never accepted it. `onMap` is called early with the map that the player will probably enter.
  */
 export async function chooseCharacter(
   token: string,
@@ -21,7 +21,8 @@ export async function chooseCharacter(
       const list = await ServerApi.characters(token);
       isAccepted = true;
       if (list.characters.length === 0) {
-        return (await showCharacterCreation(uiRoot, token)) ? "ok" : "logout"; // the server plays a new character next
+        // No selection follows: the server plays a new character next.
+        return (await showCharacterCreation(uiRoot, token)) ? "ok" : "logout";
       }
       onMap(list.characters[0]!.mapId, false);
       const choice = await showCharacterSelect(uiRoot, list, errorText);
@@ -37,9 +38,11 @@ export async function chooseCharacter(
       return "ok";
     } catch (failure) {
       const { status, ban } = failure instanceof ApiError ? failure : { status: 0 };
-      if (status === 401 || ban) return isAccepted ? "auth" : "refused"; // the sign-in tells why an account is banned
+      // A ban also leads to the sign-in screen, which shows the reason.
+      if (status === 401 || ban) return isAccepted ? "auth" : "refused";
       errorText = apiErrorText(failure);
-      // A refused choice is told on the list itself. Anything else waits: it might fail again at once.
+      // If the server refused the choice, the list shows the error. After other failures the player has to press
+      // "retry", else the loop might fail again and again.
       const isWaiting = !selecting || status === 0;
       if (isWaiting && (await offerOtherWay(errorText, "btn-logout", "Çıkış Yap"))) return "logout";
     }

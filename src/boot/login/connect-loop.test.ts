@@ -16,7 +16,7 @@ const HERO: CharacterList = {
 
 const WAIT = { timeout: 4000 };
 
-/** Without a body it is no JSON. */
+/** If `body` is undefined, the answer isn't JSON. */
 type Answer = [status: number, body: object | undefined];
 let answers: Record<string, Answer | "silence">;
 let sent: { path: string; body: Record<string, unknown> }[];
@@ -25,11 +25,11 @@ const enterWorld = vi.fn();
 const prepareMap = vi.fn();
 const room = { reconnection: {} };
 
-// The first import reads half the client; the tests measure their own time.
+// Imported here, because the first import is slow and would count towards the first test's timeout.
 beforeAll(() => import("./connect-loop"));
 afterEach(() => void vi.useRealTimers());
 beforeEach(() => {
-  vi.resetModules(); // each test is a page of its own
+  vi.resetModules(); // each test starts like a new page
   localStorage.clear();
   sessionStorage.clear();
   history.replaceState(null, "", "/");
@@ -78,7 +78,7 @@ test("a remembered device leads to the characters, and past a full channel into 
   const { TrackFader } = await import("#audio/track-fader");
   const endMusic = vi.spyOn(TrackFader.prototype, "end");
   await find(".char-play");
-  expect(prepareMap).toHaveBeenCalledWith("ova", false); // while the player still looks at the list
+  expect(prepareMap).toHaveBeenCalledWith("ova", false); // already while the player looks at the list
   await press(".char-play");
   await vi.waitFor(() => expect(enterWorld).toHaveBeenCalledWith(room, "ova", "t1", false, 1), WAIT);
   expect(endMusic).toHaveBeenCalledOnce();

@@ -1,4 +1,6 @@
-/** From a loaded page to a joined world. Every way back leads to the right earlier step instead of ending. */
+/**
+ * Leads the player from the loaded page into the world. Each failure and each "back" returns to the right earlier step.
+ */
 
 import { startTitleMusic, stopTitleMusic } from "#boot/title-music";
 import { setBootStage } from "#platform/page/error-reports";
@@ -24,18 +26,18 @@ const SCRIPTS_WITHIN_MS = 30_000;
 const ENDED_NOTICE = "Oturumun sona ermiş, tekrar giriş yap.";
 
 /**
- * Resolves when the world runs. `loadEntrance` brings the scripts that signing in can do without; they have to be
- * there before the join, for the room's first messages are lost on whoever waits after it.
+ * Resolves when the world runs. `loadEntrance` loads the scripts of the world, which the sign-in doesn't need. They
+ * have to be loaded before the join: the room sends its first messages at once, and they would be lost.
  */
 export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): Promise<void> {
   let teleportTarget = teleportTargetStore.take();
   let token = sessionTokenStore.get();
   let notice: string | null = null;
   let choose = returnScreenStore.take() === "characters";
-  /** Why the world did not take the last character; told where another one can be chosen. */
+  /** Why the last character couldn't enter the world. Shown on the character selection. */
   let joinRefusal = "";
   let gatedToken: string | null = null;
-  /** Sessions in a row that did not even get to the characters. */
+  /** How many sessions in a row the server refused before it sent the list of characters. */
   let refusals = 0;
 
   const endSession = (reason: string | null) => {
@@ -53,14 +55,14 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
     startTitleMusic();
     notice = await showNewPassword(uiRoot, resetToken);
   }
-  // The sessions of the old password are over, also the one that this device remembers.
+  // A new password ends all earlier sessions, including the one that this device remembers.
   let isChanged = notice !== null;
   if (isChanged) token = null;
 
   const prepareMap = (mapId: string | null, isAwaited = false) => {
     loadEntrance()
       .then((entrance) => entrance.prepareMap(mapId, isAwaited))
-      .catch(() => {}); // entering the world fails in the same way, and reports it
+      .catch(() => {}); // ignored here: entering the world will fail with the same error and report it
   };
 
   for (;;) {
@@ -75,7 +77,7 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
       choose = true;
     }
 
-    if (choose) returnScreenStore.set("characters"); // a reload has to lead back here as long as nobody is chosen
+    if (choose) returnScreenStore.set("characters"); // until a character is chosen, a reload has to return here
     if (token !== gatedToken) {
       gatedToken = token;
       const answer = await deletionGate(uiRoot, token);
@@ -92,10 +94,10 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
       if (choice === "logout") logOut(token);
       else if (choice !== "ok") endSession(ENDED_NOTICE);
       refusals = choice === "refused" ? refusals + 1 : 0;
-      if (refusals > 1) deviceSessionStore.clear(); // it would be resumed and refused for ever
+      if (refusals > 1) deviceSessionStore.clear(); // else the same session would be resumed and refused for ever
       if (choice !== "ok") continue;
       returnScreenStore.take();
-      teleportTarget = null; // the chosen character may be on another map
+      teleportTarget = null; // forgets the map change: the chosen character may be on another map
       choose = false;
     }
 
@@ -120,7 +122,7 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
         choose = true;
         joinRefusal = message;
       } else {
-        // The map or channel of this character may take nobody in for long.
+        // This character's map or channel may stay closed or full for long, so offers the others.
         choose = await offerOtherWay(message, "btn-other-character", "Karakter seçimine dön");
       }
       continue;
@@ -131,7 +133,10 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
   }
 }
 
-/** Browsers wait for a script for ever, and ask for it again only in a new page. It may still come. */
+/**
+ * Offers a reload if the scripts take very long: browsers wait for a script for ever, and only a new page requests it
+ * again. Meanwhile it may still arrive.
+ */
 function offerReload(): void {
   const text = "Yükleme uzun sürüyor: bağlantın yavaş olabilir. Beklemeye devam et ya da tekrar dene.";
   showReloadOverlay(uiRoot, "Bağlanılıyor…", text, "Tekrar dene");

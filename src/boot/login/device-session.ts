@@ -1,4 +1,4 @@
-/** Opens the session of a device that the server remembers. */
+/** Signs the player in without a password, if the server remembers the device. */
 
 import { ApiError } from "#platform/server/server-api";
 import type { DeviceStore } from "#platform/server/session-stores";
@@ -13,7 +13,7 @@ const STORED_WITHIN_MS = 500;
 export type ResumeOutcome =
   | { kind: "none" }
   | { kind: "ok"; token: string }
-  /** The device is no longer remembered. */
+  /** The server no longer remembers the device. */
   | { kind: "ended"; notice: string }
   | { kind: "retry"; message: string };
 
@@ -29,13 +29,14 @@ export async function resumeDeviceSession(store: DeviceStore, resume: Resume): P
   if (!device) return { kind: "none" };
   try {
     const { token, deviceToken } = await resume(device);
-    if (deviceToken) store.set(deviceToken); // the server gives out a new one each time
+    if (deviceToken) store.set(deviceToken); // each token is valid only once
     return { kind: "ok", token };
   } catch (failure) {
     const status = failure instanceof ApiError ? failure.status : 0;
     const message = failure instanceof Error ? failure.message : "";
     const isRefused = status === 401 || status === 403;
-    // Of several tabs that a browser reopens at once, the first gets a new one, and may still be about to store it.
+    // Race between tabs: if a browser reopens several at once, the first one gets the new token, and may not have
+    // stored it yet.
     if (isRefused && store.get() === device) await new Promise((done) => setTimeout(done, STORED_WITHIN_MS));
     if (store.get() !== device) return resumeDeviceSession(store, resume);
     if (isRefused) {
@@ -46,7 +47,9 @@ export async function resumeDeviceSession(store: DeviceStore, resume: Resume): P
   }
 }
 
-/** Without a token and a notice the player signs in by password. */
+/**
+ * Returns the session's token, or a notice for the sign-in screen. Neither if the player prefers to use the password.
+ */
 export async function resumeWithRetry(
   store: DeviceStore,
   resume: Resume,

@@ -1,4 +1,4 @@
-/** Joins the room of the character's map, or of the dungeon it is in. */
+/** Joins the room of the character's map or, if the character is in a dungeon, the dungeon's room. */
 
 import { abortAfter } from "#platform/server/abort-after";
 import type { WorldRoom } from "#platform/server/room-link";
@@ -16,7 +16,7 @@ export interface WorldJoin {
 export class WorldConnectError extends Error {
   constructor(
     message: string,
-    /** The session is over, there is no usable character, or anything else. */
+    /** `auth`: the session has ended. `no_character`: the character can't be used. */
     readonly kind: "auth" | "no_character" | "other",
   ) {
     super(message);
@@ -25,27 +25,30 @@ export class WorldConnectError extends Error {
 
 export const JOIN_FAILED_TEXT = "Dünyaya bağlanılamadı";
 
-/** After 20 seconds Firefox gives up by itself, and says no more than that something has failed. */
+/** Timeout of the join. Shorter than Firefox's own of 20 seconds, whose error doesn't tell the reason. */
 const JOIN_WITHIN_S = 15;
 
-/** What the join needs of the room client. */
+/** The part of the room client that the join uses. */
 export interface RoomClient {
   joinOrCreate(name: string, options: JoinOptions): Promise<WorldRoom>;
   joinById(roomId: string, options: JoinOptions): Promise<WorldRoom>;
-  /** Closes the socket that the last join is opening: browsers open one at a time, so a dead one blocks the next. */
+  /**
+   * Closes the socket that the last join is opening. Browsers open sockets one after the other, so a dead one would
+   * block the next.
+   */
   hangUp(): void;
 }
 
-/** What signing in can do without. */
+/** The code of the world, which is loaded while the player signs in. */
 export interface WorldEntrance {
   client: RoomClient;
-  /** Builds the map that will probably be entered, in place of any other; null when nobody will for now. */
+  /** Builds the map that the player will probably enter, and drops any other. Null: only drops it. */
   prepareMap(mapId: string | null, isAwaited: boolean): void;
-  /** Takes over for good: every way out of the world loads the page anew. */
+  /** Takes over the page: every way out of the world reloads it. */
   enterWorld(room: WorldRoom, mapId: string, token: string, teleported: boolean, channel: number): Promise<void>;
 }
 
-/** `onMap` hears where it leads before the room answers. */
+/** `onMap` is called with the map before the room answers, so that the map can be built during the join. */
 export async function joinWorld(
   token: string,
   client: RoomClient,
@@ -70,7 +73,8 @@ async function joinOnce(token: string, client: RoomClient, onMap: (mapId: string
       const room = await answered(client, () => client.joinById(dungeon.roomId, { token, mapId: dungeon.mapId }));
       return { room, mapId: dungeon.mapId, channel: 0 };
     } catch (failure) {
-      if (!isRefusal(failure)) throw failure; // it may still stand, and whoever joins the world leaves it for good
+      // Without a refusal, the dungeon may still exist, and joining the world instead would leave it for good.
+      if (!isRefusal(failure)) throw failure;
     }
   }
   onMap(mapId);
@@ -79,7 +83,7 @@ async function joinOnce(token: string, client: RoomClient, onMap: (mapId: string
   return { room, mapId, channel };
 }
 
-/** The room client would wait for ever. A room that opens later is left again: nobody would hear it. */
+/** Adds a timeout to the join: the room client would wait for ever. If the room opens after that, it is left again. */
 function answered(client: RoomClient, join: () => Promise<WorldRoom>): Promise<WorldRoom> {
   return retryOnce(async () => {
     const joining = join();
@@ -92,38 +96,39 @@ function answered(client: RoomClient, join: () => Promise<WorldRoom>): Promise<W
   });
 }
 
-/** HTTP status, or the number with which the room refused. */
+/** The HTTP status, or the code with which the room refused the join. */
 function statusOf(failure: unknown): number {
   const { status, code } = (failure ?? {}) as { status?: unknown; code?: unknown };
   return Number(status ?? code) || 0;
 }
 
-/** The game server itself has decided, by a status of its own or one of the room server's. */
+/** Whether the game server has refused the join: by an HTTP status, or by a code (520 to 529) of its room server. */
 function isRefusal(failure: unknown): boolean {
   const status = statusOf(failure);
   return (status >= 400 && status < 500) || (status >= 520 && status < 530);
 }
 
-/** What web servers say by themselves while the game server starts anew. */
+/** Standard messages of web servers while the game server restarts. They tell the player nothing. */
 const NO_WORDS = /^(Internal Server Error|Bad Gateway|Service (Temporarily )?Unavailable|Gateway Time-?out)$/i;
 
-/** How browsers say that no server answered; the last but one is Safari's. */
+/** Parts of the browsers' messages if no server answered. "load failed" is Safari's. */
 const OFFLINE = /fetch|network|load failed|ECONNREFUSED/i;
 
 export function connectError(failure: unknown): WorldConnectError {
   const message = (failure instanceof Error && failure.message) || JOIN_FAILED_TEXT;
   const status = statusOf(failure);
-  const isBanned = failure instanceof ApiError && failure.ban !== undefined; // the sign-in tells why, and for how long
+  // A ban also leads to the sign-in screen, which shows why, and for how long.
+  const isBanned = failure instanceof ApiError && failure.ban !== undefined;
   if (status === 401 || isBanned) return new WorldConnectError(message, "auth");
   if (status === 403) return new WorldConnectError(message, "no_character");
   if (NO_WORDS.test(message)) return new WorldConnectError(`Sunucu hatası (${status})`, "other");
   if (OFFLINE.test(message)) return new WorldConnectError("Sunucuya ulaşılamadı. Sunucu açık mı?", "other");
-  // Something else has answered in the server's place, as the page of a hotel's network.
+  // The answer isn't from the game server, but for example the login page of a hotel's network.
   if (failure instanceof TypeError) return new WorldConnectError(JOIN_FAILED_TEXT, "other");
   return new WorldConnectError(message, "other");
 }
 
 export function tuneReconnection(room: WorldRoom): void {
   const tuning = { maxRetries: 12, maxDelay: 4000, minUptime: 3000, maxEnqueuedMessages: 5 };
-  if (room.reconnection) Object.assign(room.reconnection, tuning); // a room client may come without it
+  if (room.reconnection) Object.assign(room.reconnection, tuning); // other versions of the room client don't have it
 }

@@ -11,7 +11,7 @@ export interface LoginExtras {
   checkbox: HTMLInputElement;
 }
 
-/** What stands under the sign-in form: the consent for a registration and the links to the texts. */
+/** The part below the sign-in form: the consent for a registration, and links to the legal texts. */
 export function buildLoginExtras(openCredits: () => void): LoginExtras {
   const el = appendEl("div", "onb-login-extras");
   const checkbox = makeElement("input", { type: "checkbox", id: "onb-consent", name: "consent" });

@@ -1,4 +1,4 @@
-/** The screens between a player without a session and the character choice. */
+/** The screens for players without a session: sign-in, registration, forgotten password, ban. */
 
 import { assetUrl } from "#platform/asset-manifest";
 import { appendEl, makeElement } from "#platform/page/elements";
@@ -21,7 +21,10 @@ type LoginOutcome = { kind: "done"; login: LoginResult } | { kind: "forgot" } | 
 const REGISTER_HINT_TEXT = "Yeni hesap: kullanıcı adı, şifre ve e-postanı yaz, kutuyu işaretle ve “Kayıt Ol”a bas.";
 const PASSWORD_CHANGED_TEXT =
   "Şifren değiştirildi. Yeni şifrenle giriş yapabilirsin (bütün cihazlardaki oturumlar kapatıldı).";
-/** The answer may have got lost. The link doesn't say whose password it is, so only the player can look. */
+/**
+ * Shown if the answer to a new password was lost. The reset link doesn't contain the user name, so the client can't
+ * check whether the password has changed; only the player can, by signing in.
+ */
 const MAYBE_CHANGED_TEXT = "Şifren yine de değişmiş olabilir: “Vazgeç”e bas ve yeni şifrenle giriş yapmayı dene.";
 const REMEMBER_TIP =
   "Bu cihazda oturumun açık kalır; her açılışta şifre sorulmaz. Ortak kullanılan bir bilgisayarda işareti kaldır.";
@@ -30,8 +33,8 @@ const RULES_HINT =
   "Kullanıcı adı 3-16 harf/rakam/_ , şifre en az 6 karakter. E-posta yalnız kayıt olurken gerekir: şifreni unutursan yenileme bağlantısı oraya gelir.";
 
 /**
- * Resolves once a login has succeeded. The notice stands in the screen's error line, good news included. `byAddress`: it
- * may ask for another screen first.
+ * Resolves once the player has signed in. `notice`: shown in the error line, even if it is good news. `byAddress`:
+ * parameters of the page's address may open another screen first.
  */
 export async function runLogin(host: HTMLElement, notice: string | null, byAddress: boolean): Promise<LoginResult> {
   let shown = notice;
@@ -74,12 +77,13 @@ export function showLoginScreen(host: HTMLElement, notice: string | null): Promi
   const rememberRow = makeElement("label", { className: "onb-consent remember-row", title: REMEMBER_TIP });
   rememberRow.append(remember, "Beni hatırla");
   const error = errorLine();
-  if (notice) appendEl("span", "login-notice", error, notice); // may be good news; the next text takes its place
+  // The notice has a style of its own, since it may be good news. The next error replaces it.
+  if (notice) appendEl("span", "login-notice", error, notice);
   const loginButton = submitButton("btn-login", "Giriş Yap");
   const registerButton = plainButton("btn-register", "Kayıt Ol");
   const forgotButton = plainButton("btn-forgot", "Şifremi unuttum", "link-button");
   const extras = buildLoginExtras(openCredits);
-  // What an e-mail address looks like is the server's business.
+  // `noValidate`: the server checks the e-mail address, not the browser.
   const form = makeElement(
     "form",
     { noValidate: true },
@@ -105,7 +109,10 @@ export function showLoginScreen(host: HTMLElement, notice: string | null): Promi
       await ServerApi.register(username.value.trim(), password.value, email.value.trim());
       return signIn();
     };
-    /** Many people choose the same name and a password such as 123456. */
+    /**
+     * Checks whether the registration has succeeded. Signing in isn't enough: somebody else may have the same name and
+     * a common password such as 123456, so the e-mail address has to match as well.
+     */
     const findRegistered = async () => {
       const answer = await signIn();
       const account = await ServerApi.account(answer.token);
@@ -141,13 +148,13 @@ export function showLoginScreen(host: HTMLElement, notice: string | null): Promi
   });
 }
 
-/** Never over a notice that stands there already. */
+/** Shows that the server is under maintenance, unless the line already shows a notice. */
 async function showMaintenance(error: HTMLElement): Promise<void> {
   const status = await ServerApi.status().catch(() => null);
   if (status?.maintenance && !error.textContent) error.textContent = status.message || "Sunucu bakımda";
 }
 
-/** Resolves with the server's answer, or null when the player went back. */
+/** Resolves with the server's message, or with null if the player goes back. */
 export function showForgotPassword(host: HTMLElement): Promise<string | null> {
   const { container, card } = buildScreen(
     "Şifremi Unuttum",
@@ -178,7 +185,7 @@ export function showForgotPassword(host: HTMLElement): Promise<string | null> {
   });
 }
 
-/** Resolves with the good news, or null when the player gave up. */
+/** Resolves with a message when the password has changed, or with null if the player cancels. */
 export function showNewPassword(host: HTMLElement, resetToken: string): Promise<string | null> {
   const { container, card } = buildScreen("Yeni Şifre", "Hesabın için yeni bir şifre belirle");
   const first = passwordInput("newpass", "Yeni şifre", "new-password");
@@ -210,7 +217,7 @@ export function showNewPassword(host: HTMLElement, resetToken: string): Promise<
       void sendForm(change, error, async () => {
         advice.hidden = true;
         await ServerApi.reset(resetToken, first.value).catch((failure) => {
-          advice.hidden = first.value.length < SHORTEST_PASSWORD; // refused as too short: nothing has changed
+          advice.hidden = first.value.length < SHORTEST_PASSWORD; // a password that is too short was certainly refused
           throw failure;
         });
         resolve(PASSWORD_CHANGED_TEXT);

@@ -1,4 +1,4 @@
-/** What the page does only inside the Android app, before the game starts. */
+/** What the page does before the game starts, only inside the Android app. */
 
 import { isTextField } from "#control/input/key-focus";
 import { dispatchNativeEvent, nativeBridge, onNative, readShellInfo } from "#platform/native-bridge";
@@ -14,16 +14,16 @@ import "./shell.css";
 
 let started = false;
 
-/** Returns when the game may start; never when the app loads a new build instead. */
+/** Resolves when the game may start. Never resolves if the app loads a new build instead. */
 export async function startApp(root: HTMLElement): Promise<void> {
   if (!nativeBridge || started) return;
   started = true;
   const info = readShellInfo();
   document.documentElement.classList.add("zevra-app");
-  const audio = new AudioTracker(); // before anything that makes a sound
-  if (document.hidden) audio.pause(); // a new build was loaded while the phone is in a pocket
+  const audio = new AudioTracker(); // before any sound is created
+  if (document.hidden) audio.pause(); // the app may have loaded a new build in the background
   const keyboard = new KeyboardShift();
-  /** The update at the start is over: another check would begin it anew. */
+  /** The update check at the start is over. A second check during it would start the update again. */
   let isUpToDate = false;
   routeExternalLinks();
   if (info) applyInsets(info.insets);
@@ -49,12 +49,15 @@ export async function startApp(root: HTMLElement): Promise<void> {
   isUpToDate = true;
 }
 
-/** The shell knows of bars and cut-outs that the web view may not report; the larger of both counts. */
+/**
+ * Sets the safe area. The shell may know of system bars and cut-outs that the web view doesn't report, so the larger
+ * value counts.
+ */
 function applyInsets(insets: Partial<Record<keyof Insets, unknown>> | undefined): void {
   for (const side of ["top", "right", "bottom", "left"] as const) {
     const pixels = Math.max(0, Number(insets?.[side]) || 0);
     const value = `max(env(safe-area-inset-${side}, 0px), ${pixels}px)`;
     document.documentElement.style.setProperty(`--safe-${side}`, value);
   }
-  window.dispatchEvent(new Event("resize")); // everything lays itself out again
+  window.dispatchEvent(new Event("resize")); // makes all parts update their layout
 }

@@ -1,4 +1,4 @@
-/** Brings the app to the newest web build before the game starts. */
+/** Updates the app to the newest web build before the game starts. */
 
 import { isTextField } from "#control/input/key-focus";
 import { nativeBridge, onNative, readShellInfo } from "#platform/native-bridge";
@@ -14,15 +14,15 @@ import { decideUpdate, packageAddress, parseBuildDescriptor, type UpdateDecision
 const START_TIMEOUT_MS = 5000;
 const QUIET_TIMEOUT_MS = 8000;
 const QUIET_RETRY_MS = 20_000;
-/** After a download has been silent for so long, the player may start it anew. */
+/** If a download makes no progress for this long, the player can start it again. */
 const SILENT_DOWNLOAD_MS = 60_000;
-/** The build that was announced when the shell last said that it had installed one. */
+/** Storage key of the build that the server offered when the shell last reported an installed update. */
 const INSTALLED_KEY = "mmo.update";
 const BYTES_PER_MB = 1_048_576;
 const GET_APP_LABEL = "Yeni sürümü indir";
 const RETRY_LABEL = "Tekrar dene";
 
-/** Returns when the game may start; never when a new build is about to load. */
+/** Resolves when the game may start. Never resolves if a new build is about to load. */
 export async function runUpdateCheck(root: HTMLElement): Promise<void> {
   for (;;) {
     const info = readShellInfo();
@@ -70,8 +70,9 @@ export async function runUpdateCheck(root: HTMLElement): Promise<void> {
 }
 
 /**
- * A cache on the way may hand the shell an older build than the announced one, and some shells change theirs only at
- * their next start. Asked again, they would answer the same for ever, and nobody would get into the game.
+ * Prevents an endless loop of updates. After an installation, the running build may still differ from the offered one:
+ * a cache may have sent the shell an older build, and some shells use the new one only after their next start. So each
+ * build is installed only once.
  */
 function decideOnce(info: ShellInfo, offered: BuildDescriptor): UpdateDecision {
   const decision = decideUpdate(info, offered);
@@ -84,7 +85,7 @@ function offerNewApp(root: HTMLElement): Promise<number> {
   return showShellChoice(root, "Uygulamanın yeni sürümü gerekli", text, [GET_APP_LABEL]);
 }
 
-/** "none" where the server offers no build of its own. */
+/** "none" if the server offers no build. */
 async function fetchBuildDescriptor(base: string, timeoutMs: number): Promise<BuildDescriptor | "none" | "offline"> {
   const abort = new AbortController();
   const timer = setTimeout(() => abort.abort(), timeoutMs);
@@ -148,7 +149,10 @@ function showShellChoice(root: HTMLElement, title: string, text: string, labels:
   });
 }
 
-/** Loads a new build while nobody plays or types; the full check follows after the reload. False when it has to wait. */
+/**
+ * Reloads for a new build if the player isn't in the world or filling in a form. The full check follows after the
+ * reload. Returns false if the check has to be repeated later.
+ */
 export async function quietUpdateCheck(): Promise<boolean> {
   const info = readShellInfo();
   if (!info) return true;

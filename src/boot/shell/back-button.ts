@@ -1,4 +1,4 @@
-/** The phone's back button: closes what is open in the world, and asks elsewhere whether to leave the app. */
+/** The phone's back button. In the world it closes the topmost window; elsewhere it asks whether to leave the app. */
 
 import { pressEscape } from "#control/input/key-focus";
 import { nativeBridge } from "#platform/native-bridge";

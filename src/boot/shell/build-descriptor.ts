@@ -1,10 +1,10 @@
-/** Which web build the server offers, and what that means for the one that runs. */
+/** Reads which web build the server offers, and decides whether the running one has to be updated. */
 
 import type { BuildDescriptor, ShellInfo } from "#shared/protocol/shell-bridge";
 
 export type UpdateDecision = "needApk" | "current" | "failedBefore" | "update";
 
-/** Null when the text is no descriptor. */
+/** Null if the text isn't a valid descriptor. */
 export function parseBuildDescriptor(text: string): BuildDescriptor | null {
   try {
     const data = JSON.parse(text) as Partial<Record<keyof BuildDescriptor, unknown>> | null;
@@ -29,8 +29,8 @@ export function decideUpdate(shell: ShellInfo, offered: BuildDescriptor): Update
 }
 
 /**
- * Where a newer app is found. The player installs what lies there, so only an encrypted address or one on the
- * update server itself counts.
+ * The address from which the player downloads a newer app. Since the player installs that file, only HTTPS addresses
+ * and those on the update server itself are accepted.
  */
 export function packageAddress(apkUrl: string, updateBase: string): string | null {
   if (!apkUrl) return null;

@@ -1,9 +1,9 @@
-/** Links of the page open outside the app; those to the page itself mean the game's server. */
+/** Opens links outside the app, in the browser. Relative links lead to the game's server, not into the app. */
 
 import { nativeBridge } from "#platform/native-bridge";
 import { serverUrl } from "#platform/server/server-address";
 
-/** Null when the page handles the link itself. */
+/** The address to open outside the app; null if the page handles the link itself. */
 export function externalAddress(target: string, pageOrigin: string): string | null {
   if (target === "" || target.startsWith("#") || /^javascript:/i.test(target)) return null;
   if (!/^(https?|mailto):/i.test(target)) return serverUrl(target);

@@ -1,10 +1,10 @@
-/** Tells the shell's log how smoothly the world runs, one line every 15 seconds. */
+/** Writes the frame rate in the world to the shell's log, one line every 15 seconds. */
 
 import { gameCanvas } from "#platform/page/page";
 import { worldPresence } from "#platform/server/room-link";
 
 const WINDOW_MS = 15_000;
-/** Longer gaps are pauses, not frames. */
+/** Longer gaps between two frames are pauses, and don't count. */
 const LONGEST_FRAME_MS = 1000;
 const FEWEST_FRAMES = 30;
 

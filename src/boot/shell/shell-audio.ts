@@ -1,11 +1,11 @@
 /**
- * Silences the app in the background. Whatever makes sound is recorded as it is created, so this has to exist before
- * any of it.
+ * Mutes the app while it is in the background. The tracker collects all audio objects when they are created, so it has
+ * to be created before them.
  */
 
 import { nativeBridge } from "#platform/native-bridge";
 
-/** The same constructor, which also hands over what it made. */
+/** Wraps a constructor so that `onMade` gets each new object. */
 function watched<T extends object, C extends new (...args: never[]) => T>(original: C, onMade: (made: T) => void): C {
   return new Proxy(original, {
     construct(target, args) {
@@ -19,7 +19,7 @@ function watched<T extends object, C extends new (...args: never[]) => T>(origin
 export class AudioTracker {
   private readonly contexts = new Set<AudioContext>();
   private readonly elements = new Set<HTMLAudioElement>();
-  /** What sounds again on the return; null in the foreground. */
+  /** What has to play again when the app returns to the foreground; null while it is there. */
   private silenced: Set<AudioContext | HTMLAudioElement> | null = null;
 
   constructor() {
@@ -37,7 +37,7 @@ export class AudioTracker {
     nativeBridge?.log?.(`ses durdu: ${contexts.length} ses motoru, ${elements.length} parça çalıyordu`);
   }
 
-  /** What was silent before stays silent. */
+  /** Resumes only what was playing before. */
   resume(): void {
     if (!this.silenced) return;
     const contexts = [...this.contexts].filter((context) => this.silenced?.has(context));
@@ -48,7 +48,7 @@ export class AudioTracker {
     nativeBridge?.log?.(`ses sürüyor: ${contexts.length} ses motoru, ${elements.length} parça`);
   }
 
-  /** In the background a new output sleeps like the others, whatever the game asks of it. */
+  /** A context that is created in the background is suspended at once, and `resume` waits until the app returns. */
   private readonly addContext = (context: AudioContext): void => {
     this.contexts.add(context);
     const resume = context.resume.bind(context);

@@ -16,7 +16,7 @@ export class KeyboardShift {
   private shift = 0;
 
   constructor() {
-    // The focus has settled a moment later.
+    // In a new task: during the event, the focus hasn't moved yet.
     const later = () => setTimeout(() => this.update(), 0);
     document.addEventListener("focusin", later);
     document.addEventListener("focusout", later);
