@@ -1,6 +1,6 @@
 /**
- * What a message shows, step by step: the cues of a script wait here until they are due. Whom a cue means is looked up
- * only then, so that an effect appears where its target has gone.
+ * What a message shows, step by step: the cues of a script wait here until they are due. The place of a target is
+ * looked up only then, so that an effect appears where the target has moved.
  */
 import type { Observer } from "@babylonjs/core/Misc/observable";
 import type { Scene } from "@babylonjs/core/scene";
@@ -50,7 +50,7 @@ interface PendingCue<C> {
   skin: SkillFxSkin | null;
 }
 
-/** Due so long ago, it is over: the page was hidden meanwhile, and got no frames. */
+/** A cue that is this late is dropped: the page was hidden, and had no frames. */
 const OVER_MS = 1000;
 
 export abstract class CueQueue<C, L extends CueLibrary> {

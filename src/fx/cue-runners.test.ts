@@ -125,7 +125,7 @@ test.each([
   const draws = [vi.spyOn(fx, "stab").mockReturnValue(), vi.spyOn(fx, "shadowStep").mockReturnValue()];
   places = { me: from, wolf: to };
   runner.play(now(call));
-  expect(draws.flatMap(({ mock }) => mock.calls)).toHaveLength(1); // nobody looks from anywhere yet
+  expect(draws.flatMap(({ mock }) => mock.calls)).toHaveLength(1); // without a camera, nothing is too far away
   scene.activeCamera = new ArcRotateCamera("camera", 0, 1, 10, Vector3.Zero(), scene);
   runner.play(now(call));
   expect(draws.flatMap(({ mock }) => mock.calls)).toHaveLength(drawn ? 2 : 1);

@@ -1,4 +1,4 @@
-/** Light without a lamp: what effects are painted with. It hides nothing, and neither fog nor outlines see it. */
+/** Light without a lamp: what effects are painted with. It hides nothing, and has neither fog nor outlines. */
 import { Constants } from "@babylonjs/core/Engines/constants";
 import { Material } from "@babylonjs/core/Materials/material";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";

@@ -52,10 +52,10 @@ export function effectParticles(
   return system;
 }
 
-/** Seconds, longer than any frame: a system that runs on without particles still costs some of each. */
+/** A system without new particles stops after this long, because it costs time in each frame. Longer than any frame. */
 const IDLE_STOP_SECONDS = 1;
 
-/** With the next frame, on top of what waits already. */
+/** Emits particles with the next frame, in addition to those that already wait for it. */
 export function releaseParticles(system: ParticleSystem, count: number): void {
   system.manualEmitCount = Math.max(0, system.manualEmitCount) + count;
   system.targetStopDuration = IDLE_STOP_SECONDS;

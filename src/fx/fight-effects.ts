@@ -103,7 +103,7 @@ export class FightEffects {
     this.setQuality(quality);
   }
 
-  /** Steps that can wait until the world is seen. */
+  /** Steps of the warm-up, which can wait until the world is visible. */
   warmUp(): (() => void)[] {
     const { selfId } = this.options;
     const stages = { spells: this.spells.fx, events: this.events, scheduler: this.scheduler };

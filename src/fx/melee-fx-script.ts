@@ -20,14 +20,14 @@ const MELEE_FX_SKILLS: ReadonlySet<string> = new Set([
   "assassin_shadowstep",
 ]);
 
-/** Where the map's catalogue lacks the skill. */
+/** Areas of skills that the map's catalogue lacks. */
 const MELEE_FX_AREAS: ReadonlyMap<string, SkillArea> = new Map([
   ["warrior_quake", { radius: 6, angleDeg: 360 }],
   ["assassin_fan", { radius: 5, angleDeg: 90 }],
 ]);
 const USUAL_AREA: SkillArea = { radius: 4, angleDeg: 360 };
 
-/** Of the mark on each victim; 1 for the others. */
+/** Size of the mark on each victim; 1 for all other skills. */
 const SKILL_HIT_SIZE: ReadonlyMap<string, number> = new Map([
   ["warrior_quake", 1.1],
   ["warrior_slam", 1.5],
@@ -111,7 +111,7 @@ export class MeleeFxScript {
   }
 }
 
-/** Whether the last time lies long enough back; then now is the last time. */
+/** True when the pause since the last time is over. Then `now` becomes the last time. */
 function passed(times: Map<string, number>, key: string, now: number, pauseMs: number): boolean {
   const last = times.get(key);
   if (last !== undefined && now - last <= pauseMs) return false;

@@ -82,7 +82,7 @@ export function warmUpFx(cls: ClassId, stages: FxStages, skin: SkillFxSkin | nul
   ];
 }
 
-/** The ground that a boss is about to hit has to be marked from the first moment. It ends by itself, like a lost cast. */
+/** Warms up the marks of boss attacks, which must be visible at once. The cast ends by itself, like a lost one. */
 export function warmUpBossFx(bossFx: BossFx): void {
   const shapes: CastShape[] = [{ kind: "circle", x: at.x, z: at.z, facing: 0, radius: 3 }];
   const cast = { bossId: "", skillId: "", name: "", type: "slam", theme: "nature", ms: 0, shapes } as const;

@@ -46,7 +46,7 @@ const TRAIL_STYLES: Readonly<Record<"warrior" | "assassin", Readonly<Record<Swin
 
 const PAIRS = 22;
 const TRAIL_SAMPLES = { high: PAIRS, low: 10 };
-/** On high that many are ever made, on low that many run at once. */
+/** On high quality, the most ribbons that are ever made; on low, the most that run at once. */
 const TRAIL_LIMITS = { high: 12, low: 4 };
 /** Metres a second: below it a blade leaves nothing, this much above it the whole ribbon. */
 const TRAIL_MIN_SPEED = 1.2;
@@ -76,7 +76,7 @@ interface WeaponTrail {
   positions: Float32Array;
   colors: Float32Array;
   uvs: Float32Array;
-  /** Newest first; only `count` of them hold. */
+  /** Newest first; only the first `count` are valid. */
   samples: Sample[];
   count: number;
   style: TrailStyle;
@@ -255,7 +255,7 @@ function takeSample(
   limit: number,
   timeScale: number,
 ): void {
-  // The arm has moved since the engine last looked at it.
+  // The arm has moved since the engine last computed these matrices.
   const bladeInWorld = blade.computeWorldMatrix(true);
   root.getWorldMatrix().invertToRef(toRoot);
   bladeInWorld.multiplyToRef(toRoot, toRoot);
@@ -278,7 +278,7 @@ function draw(trail: WeaponTrail, root: TransformNode, now: number, life: number
   let visible = false;
   if (count >= 2) {
     const toWorld = root.computeWorldMatrix(true);
-    // All pairs go where something shows: up to the first sample that is too old.
+    // Spreads all pairs over the visible part, up to the first sample that is too old.
     let last = 1;
     while (last < count - 1 && now - samples[last]!.at < life) last++;
     for (let pair = 0; pair < PAIRS; pair++) {

@@ -43,7 +43,7 @@ export interface EnrageAura {
   embers: ParticleSystem;
 }
 
-/** A second. */
+/** Embers a second. */
 export const AURA_EMBER_RATES = { high: 22, low: 8 };
 
 const RING: BossPaint = { color: [1, 0.3, 0.1], alpha: 1, blend: "add", layer: 5, texture: "twirl_01" };

@@ -22,12 +22,14 @@ const AIM_HEIGHT = 0.15;
 const SIZE = [0.6, 1.6] as const;
 
 export class BossBreath {
-  /** Since the player came. */
+  /** Breaths since the player entered the map. */
   count = 0;
   private system: ParticleSystem | null = null;
   private readonly origin = new Vector3();
   private readonly way = new Vector3();
-  /** The markers of a landed cast go a moment before its fire. */
+  /**
+   * The cast whose fire is shown. Kept, because a landed cast disappears from the list a moment before its fire ends.
+   */
   private last: TelegraphCast | null = null;
 
   constructor(

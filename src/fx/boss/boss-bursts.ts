@@ -35,7 +35,7 @@ function bossBurstCount(perShape: number, shapes: number, low: boolean): number 
 export class BossBursts {
   private readonly glow: ParticleSystem;
   private readonly dust: ParticleSystem;
-  /** Of all that lands in this frame. */
+  /** The shapes of all attacks that land in this frame: new particles start inside them. */
   private shapes: readonly CastShape[] = [];
 
   constructor(scene: Scene, textures: ParticleTextures) {

@@ -5,7 +5,7 @@ import { clamp01 } from "#shared/clamp";
 import type { BossCastMessage, BossShieldMessage } from "#shared/protocol/combat-messages";
 import type { EntityId } from "#shared/protocol/words";
 
-/** Ms that a full bar waits for the word that the cast has ended. */
+/** Ms that a full bar stays while the message about the cast's end is late. */
 const LATE_END_MS = 400;
 
 export class BossCastTracker {

@@ -15,7 +15,7 @@ import { BossTelegraphs } from "./boss-telegraphs";
 import { statusMarks, stunStars } from "./status-marks";
 
 export interface BossFxInfo {
-  /** Of each cast the kinds of its shapes. */
+  /** For each cast, the kinds of its shapes. */
   telegraphs: string[][];
   flashes: number;
   auras: number;
@@ -126,7 +126,7 @@ export function isGroundBlast(type: BossAttackType): boolean {
   return type === "slam" || type === "cone" || type === "line" || type === "meteor";
 }
 
-/** Some types have no sound: the player refuses their key. */
+/** Key of the sound. Some types have none: the audio player ignores unknown keys. */
 export function bossCastSound(type: BossAttackType): string {
   return `boss.${type}`;
 }

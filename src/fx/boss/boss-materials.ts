@@ -16,14 +16,14 @@ export interface BossPaint {
 }
 
 /**
- * The `alphaIndex` of a mark that lies on the ground, plus its layer: the ground's own soils and paths come before it,
- * and the parts of a mark, which are all equally far away, in their order.
+ * `alphaIndex` of marks on the ground, to which the layer is added. So a mark is drawn after the ground's own soils and
+ * paths, and its parts, which are equally far from the camera, in the order of their layers.
  */
 export const ON_GROUND = 20;
 
 export class BossMaterials {
   private readonly materials = new Map<string, StandardMaterial>();
-  /** Opacities as meant, of what is laid over the frame. */
+  /** Materials that are mixed with the frame behind them, and their intended opacities. */
   private readonly laidOver: { material: StandardMaterial; alpha: number }[] = [];
   private linear = false;
 

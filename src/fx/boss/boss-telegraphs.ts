@@ -1,4 +1,6 @@
-/** Shows on the ground where a boss is about to hit: the bright part grows until it fills the dark one, then it lands. */
+/**
+ * Shows on the ground where a boss is about to hit: the bright part grows until it fills the dark one, then it lands.
+ */
 import { CreateSphere } from "@babylonjs/core/Meshes/Builders/sphereBuilder";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
@@ -44,9 +46,9 @@ interface TelegraphMarker {
   line: boolean;
 }
 
-/** Ms. */
+/** Ms that a landed cast flashes. */
 export const LANDING_MS = 420;
-/** How much longer a cast lives whose end got lost. */
+/** How much longer a cast is shown when the message about its end got lost. */
 export const LOST_END_MS = 1500;
 
 const TELEGRAPH_PALETTES = {
@@ -87,7 +89,7 @@ export class BossTelegraphs {
     this.casts.push({ bossId, type, theme, shapes, markers, start: now, ms, flashAt: null });
   }
 
-  /** What has landed, if anything did. */
+  /** Returns the cast if it has landed; null if it was cancelled. */
   end({ bossId, landed }: BossCastEndMessage, now: number): TelegraphCast | null {
     const cast = this.running(bossId);
     if (!cast) return null;

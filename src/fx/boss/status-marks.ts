@@ -1,4 +1,6 @@
-/** What a player suffers from, shown on the body: bubbles of poison, flames, drops, a ring that slows, a seal, stars. */
+/**
+ * What a player suffers from, shown on the body: bubbles of poison, flames, drops, a ring that slows, a seal, stars.
+ */
 import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
 import { CreateCylinder } from "@babylonjs/core/Meshes/Builders/cylinderBuilder";
 import { CreatePolyhedron } from "@babylonjs/core/Meshes/Builders/polyhedronBuilder";
@@ -144,7 +146,7 @@ export function statusMarks(materials: BossMaterials): StateMarks<PlayerState, S
   });
 }
 
-/** More of the same poison changes nothing. */
+/** Adds and removes marks as the kinds of ailments change; more of the same poison changes nothing. */
 function follow(suffering: Suffering, status: string, materials: BossMaterials): void {
   const kinds = Object.keys(parseStatuses(status)) as StatusKind[];
   for (const { kind, root } of suffering.marks) if (!kinds.includes(kind)) root.dispose();

@@ -87,7 +87,7 @@ export function telegraphPoint<P extends Point>(shape: CastShape, random: () => 
 
 const CENTER_SHARE = { circle: 0, line: 0.5, cone: 0.6 };
 
-/** Where the shape sounds. */
+/** The place from which the shape's sound comes. */
 export function telegraphCenter<P extends Point>(shape: CastShape, out: P): P {
   return toGround(shape, CENTER_SHARE[shape.kind] * shape.radius, 0, out);
 }

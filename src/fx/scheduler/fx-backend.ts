@@ -52,7 +52,7 @@ export class FxBackend implements FxStage {
   ) {
     this.upright = CreatePlane("fx_quad", { size: 1, sideOrientation: Mesh.FRONTSIDE }, scene);
     this.lying = CreateGround("fx_groundQuad", { width: 1, height: 1, subdivisions: GROUND_CELLS }, scene);
-    // Stands like the other one, so that both are turned alike.
+    // Made upright like the other template, so that the same rotations fit both.
     this.lying.bakeTransformIntoVertices(Matrix.RotationX(-Math.PI / 2));
     for (const template of [this.upright, this.lying]) {
       template.isPickable = false;
@@ -179,7 +179,7 @@ export class FxBackend implements FxStage {
     };
   }
 
-  /** The engine's own `clone` copies every field, for hundreds of them. */
+  /** Cheaper than the engine's own `clone`, which copies every field: there are hundreds of quads. */
   private clone(template: Mesh, name: string, parent: TransformNode | null): Mesh {
     const quad = new Mesh(name, this.scene, parent);
     template.geometry!.applyToMesh(quad);

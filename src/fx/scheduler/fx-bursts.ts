@@ -373,14 +373,14 @@ export class FxBurst {
       system.color1.set(...first);
       system.color2.set(...second);
     }
-    // `reset` would throw the particles away and make new ones
+    // not `reset`, which would discard the particles and allocate new ones
     while (system.particles.length > 0) system.recycleParticle(system.particles.at(-1)!);
     system.manualEmitCount = Math.max(1, Math.round(spec.count * share));
     system.targetStopDuration = slot.duration;
     system.start();
   }
 
-  /** What flies already flies on. */
+  /** Emits nothing more; particles in the air fly on. */
   stop(): void {
     this.system.stop();
   }

@@ -12,7 +12,7 @@ export function fadeWindow(p: number, a: number, b: number): number {
   return p > b ? (1 - p) / (1 - b) : 1;
 }
 
-/** As `fadeWindow`, for the pooled effects, whose `rise` may be 0. Never quite opaque: that would change the pass. */
+/** As `fadeWindow`, for the pooled effects, whose `rise` may be 0. Never 1: opaque meshes are drawn in another pass. */
 export function fxEnvelope(p: number, rise: number, fallFrom: number): number {
   const risen = rise > 0 ? p / rise : 1;
   return Math.min(0.98, risen, p >= fallFrom ? (1 - p) / (1 - fallFrom) : 1);

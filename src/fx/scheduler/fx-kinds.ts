@@ -1,6 +1,6 @@
 /** The short pooled effects: how many of each there are, how long they last, and what plays them. */
 
-/** Of skills. In the game `melee-fx-script.ts` draws them in place of these. */
+/** Effects of skills. In the game, `melee-fx-script.ts` draws others instead. */
 const SKILL_FX_SLOTS = {
   spin: 4,
   shockwave: 4,
@@ -12,7 +12,7 @@ const SKILL_FX_SLOTS = {
   shadow: 4,
 };
 
-/** Of all else that happens. */
+/** Effects of all other events. */
 const EVENT_FX_SLOTS = {
   hit: 8,
   crit: 4,
@@ -30,7 +30,7 @@ export const FX_SLOTS = { ...SKILL_FX_SLOTS, ...EVENT_FX_SLOTS };
 export type FxKind = keyof typeof FX_SLOTS;
 
 export const FX_KINDS = Object.keys(FX_SLOTS) as readonly FxKind[];
-/** Those that play in every visit. */
+/** The kinds that play in every visit. */
 export const EVENT_FX_KINDS = Object.keys(EVENT_FX_SLOTS) as readonly FxKind[];
 
 /** Seconds. */

@@ -49,12 +49,12 @@ const REPEAT_SECONDS = 0.15;
 const REMEMBERED = 32;
 
 export class FxScheduler {
-  /** Skills that somebody else draws. */
+  /** True for skills that are drawn elsewhere. */
   skipSkill: (skillId: string) => boolean = () => false;
 
-  /** Of effects that run at once: 12 on low quality, else 32. */
+  /** Most effects that run at once: 12 on low quality, else 32. */
   limit = MOST_LIVE;
-  /** That have been built so far, by their id. */
+  /** All slots that have been built so far, by id. */
   readonly allSlots: FxSlot[] = [];
 
   private readonly idle: Partial<Record<FxKind, FxSlot[]>> = {};
@@ -235,7 +235,7 @@ export class FxScheduler {
     const { flashes, stage } = this;
     let taken = flashes.find((flash) => flash.id === id);
     if (!taken) {
-      // A free record has nothing left, so that it is found first.
+      // Takes a free record, else the one whose flash ends first.
       taken = flashes[0]!;
       for (const flash of flashes) if ((flash.id ? flash.left : -1) < (taken.id ? taken.left : -1)) taken = flash;
       if (taken.id) stage.flash(taken.id, false);

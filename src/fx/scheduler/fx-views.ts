@@ -20,7 +20,7 @@ export interface FxView {
 
 /** Adds to a view. A quad is a metre wide until it is drawn. */
 export interface ViewBuilder {
-  /** `behind`: towards whoever struck. */
+  /** `behind`: metres towards the attacker. */
   node(height: number, behind?: number, parent?: TransformNode): TransformNode;
   /** What hangs on it lies flat, its top forward. */
   flat(height: number, parent?: TransformNode): TransformNode;

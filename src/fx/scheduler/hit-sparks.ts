@@ -36,7 +36,7 @@ export class HitSparks {
     });
     system.billboardMode = ParticleSystem.BILLBOARDMODE_STRETCHED;
     system.colorDead.set(1, 0.3, 0.05, 0);
-    // The engine asks for the place first: what is set here holds for the same particle's direction, size and colour.
+    // The engine calls this first for each particle: what is set here also holds for its direction, size and colour.
     system.startPositionFunction = (_world, position) => {
       const { x, y, z, color, crit } = this.next();
       const [r, g, b] = color;

@@ -2,7 +2,7 @@
 export class EmissionCarry {
   private left = 0;
 
-  /** `held`: it only gathers. */
+  /** `held`: only adds up, and returns 0. */
   take(amount: number, held = false): number {
     this.left += amount;
     const whole = held ? 0 : Math.floor(this.left);

@@ -236,7 +236,7 @@ export class EventFx extends MeleeFx {
     });
   }
 
-  /** Counts by a job without sprites: a job with sprites ends early when another effect takes them over. */
+  /** Counts an accent with a job that has no sprites: one with sprites ends early if another effect takes them over. */
   private countAccent(ms: number): void {
     this.running++;
     this.job(ms, [], NOTHING, this.accentDone);
@@ -267,7 +267,7 @@ const CRIT_COLORS: Readonly<Record<FxAttackerClass, Rgb>> = {
 
 const raised = new Vector3();
 
-/** Scratch. */
+/** Returns a shared vector, which the next call overwrites. */
 function lifted({ x, y, z }: Vector3, height: number): Vector3 {
   return raised.set(x, y + height, z);
 }

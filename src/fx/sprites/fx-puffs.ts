@@ -28,7 +28,7 @@ interface PuffBurst {
   count: number;
 }
 
-/** The records stay for the next frame; only `length` of them hold. */
+/** The objects are reused in later frames; only the first `length` are valid. */
 interface BurstList {
   bursts: PuffBurst[];
   length: number;
@@ -70,7 +70,7 @@ export class FxPuffs {
     for (const [at, factor] of growth ?? []) system.addSizeGradient(at, size[0] * factor, size[1] * factor);
     [system.minInitialRotation, system.maxInitialRotation] = rotation;
     [system.minAngularSpeed, system.maxAngularSpeed] = spin;
-    // The engine asks for the place first and then for the direction of the same particle.
+    // For each particle, the engine asks first for the place and then for the direction.
     system.startPositionFunction = (_world, position) => this.startAt(position);
     system.startDirectionFunction = (_world, direction) => this.startTowards(direction);
   }
@@ -105,7 +105,7 @@ export class FxPuffs {
     for (let i = 0; i < queued.length; i++) this.total += queued.bursts[i]!.count;
     system.updateSpeed = PARTICLE_STEP / slowMo;
     if (this.total <= 0) return;
-    system.manualEmitCount = 0; // what waits for the texture of the system is out of date
+    system.manualEmitCount = 0; // drops older particles that still wait for the texture
     releaseParticles(system, this.total);
   }
 

@@ -43,7 +43,7 @@ export class FxSprite {
   readonly mesh: Mesh;
   private readonly material: StandardMaterial;
   busy = false;
-  /** Page ms of the last taking. */
+  /** Page time at which the sprite was last taken from its pool. */
   since = 0;
   job: FxJob | null = null;
 

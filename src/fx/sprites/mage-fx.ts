@@ -46,7 +46,7 @@ function acrossFlight(from: Vector3, to: Vector3): Vector3 {
   return new Vector3(from.z - to.z, 0, to.x - from.x).normalize();
 }
 
-/** Keeps what burns, freezes or casts on its own ground: followers speak of the middle of a body. */
+/** Follows a target along the ground, because `follow` gives the middle of its body. */
 function boundTo(at: Vector3, follow: FollowPoint | null): (() => boolean) | null {
   return (
     follow &&

@@ -7,7 +7,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { SKILL_FX_SKINS, skillFxSkin, tintBySkin } from "./skill-fx-skins";
 import { SpriteFx } from "./sprite-fx";
 
-/** Opens the workshop that the effects are made in. */
+/** Makes the protected methods callable. */
 class Workshop extends SpriteFx {
   override sprite = super.sprite;
   override job = super.job;

@@ -1,5 +1,5 @@
 /**
- * The ground that all effects of spells, blows and events stand on: pooled sprites that a step function moves each
+ * The base of all effects of spells, blows and events: pooled sprites that a step function moves each
  * frame, and bursts of particles that share one system for each preset.
  */
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
@@ -16,10 +16,10 @@ import { type FxJob, FxSprite, type SpriteMode } from "./fx-sprite";
 import { MAGE_PUFFS, type PuffPreset } from "./puff-presets";
 import { type SkillFxSkin, tintBySkin } from "./skill-fx-skins";
 
-/** Of each mode, texture and blend. */
+/** Sprites for each combination of mode, texture and blend. */
 const SPRITE_POOL_SIZE = 24;
 const LOW_COUNT_SHARE = 0.35;
-/** Seconds; after a stall effects go on where they were. */
+/** Longest time in seconds that a frame counts, so that effects don't jump ahead after a stall. */
 const LONGEST_STEP = 0.1;
 
 /** Sprite sheets: columns and rows. */
@@ -74,10 +74,10 @@ export class SpriteFx {
   private readonly textures = new Map<string, Texture>();
   private readonly pools = new Map<string, FxSprite[]>();
   private readonly puffs: FxPuffs[] = [];
-  /** The same, by the skin in force and the name of the preset. */
+  /** The same systems, by skin and by the name of the preset. */
   private readonly puffsBySkin = new Map<SkillFxSkin | null, Map<string, FxPuffs>>();
   private readonly jobs: FxJob[] = [];
-  /** The job whose turn it is: jobs may come and go meanwhile. */
+  /** Index of the job that is being updated: this may add and remove jobs. */
   private turn = 0;
   private updatedAt = performance.now();
   private readonly frame: Observer<Scene>;
@@ -91,7 +91,7 @@ export class SpriteFx {
     this.frame = scene.onBeforeRenderObservable.add(() => this.update());
   }
 
-  /** Counts for effects that start from now on. */
+  /** Applies only to effects that start later. */
   setQuality(quality: EffectQuality): void {
     this.low = quality === "low";
   }
@@ -117,7 +117,7 @@ export class SpriteFx {
     this.textures.clear();
   }
 
-  /** Hand it to a job at once, whose step places it. */
+  /** Takes a sprite from its pool. Give it to a job at once, whose step places it. */
   protected sprite(mode: SpriteMode, texture: string, blend: FxBlend, color: Rgb, cell = 0): FxSprite {
     const { skin } = this;
     const shown = skin ? greyVariant(texture) : texture;
@@ -210,7 +210,7 @@ export class SpriteFx {
   private advance(job: FxJob, dt: number, now: number): void {
     this.skin = job.skin;
     try {
-      // Started during this frame, it is a moment younger than the frame.
+      // A job that was started during this frame would have a negative age.
       const p = Math.max(0, now - job.startedAt) / (job.ms * this.slowMo);
       if (p < 1 && (!job.follow || job.follow())) {
         job.step(p, dt, now);
@@ -225,7 +225,7 @@ export class SpriteFx {
     }
   }
 
-  /** Its sprites vanish; its end never comes. */
+  /** Releases a job's sprites, without calling its `end`. */
   private cancel(job: FxJob): void {
     const index = this.jobs.indexOf(job);
     if (index < 0) return;
