@@ -3,7 +3,7 @@ import express, { type Response, type Router } from "express";
 
 const ROOTS = ["/assets", "/sfx", "/music", "/icons", "/portraits", "/brand"];
 
-/** An address that carries the hash of its content never gets another one, so nobody has to ask again. */
+/** The content behind an address with its hash never changes, so browsers may cache it for good. */
 function keepHashed(response: Response): void {
   if (response.req.query.v) response.set("Cache-Control", "public, max-age=31536000, immutable");
 }

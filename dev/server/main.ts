@@ -9,7 +9,7 @@ if (PUBLIC_URL && !(URL.canParse(PUBLIC_URL) && /^https?:/i.test(PUBLIC_URL))) {
   console.error(`PUBLIC_URL has to begin with http:// or https://. It is ${PUBLIC_URL}`);
   process.exit(1);
 }
-// Before the build, so that nobody waits for it in vain.
+// Tries the port before the long build.
 try {
   const trial = createServer().listen(Number(PORT), HOST ?? "127.0.0.1");
   await once(trial, "listening");
@@ -20,7 +20,7 @@ try {
 }
 /** With the word `live` the page is built while it is edited. */
 const isLive = process.argv.includes("live");
-const page = isLive ? "live" : tempFolder("page"); // its own: others may play on another server
+const page = isLive ? "live" : tempFolder("page"); // a new folder, as another server may be using its own
 if (!isLive) await build({ logLevel: "error", build: { outDir: page } });
 const { url } = await startServer({ port: Number(PORT), host: HOST, publicUrl: PUBLIC_URL, page });
 console.log(`Zevra Online: ${url}`);

@@ -1,8 +1,8 @@
 import { WebSocket } from "ws";
 
 /**
- * A line that packs its messages does so a moment after they are sent, when the room already writes the next one into
- * the same memory: each one travels as a copy.
+ * A socket with compression packs a message a moment after `send`, when the room already writes the next one into the
+ * same buffer. So each message is copied.
  */
 export class PackedSocket extends WebSocket {
   override send(message: Uint8Array, ...rest: unknown[]): void {

@@ -53,7 +53,7 @@ const LONGEST_MESSAGE = 65_536;
 Encoder.BUFFER_SIZE = 64 * 1024;
 /** The room tells everybody's steps 20 times a second: packed, they take half of a player's mobile data. */
 const PACKED_MESSAGES = { threshold: 64, zlibDeflateOptions: { level: 3 } };
-/** Three seconds each: a page that first prepares its graphics can be silent for longer than the default two. */
+/** One ping takes three seconds. While a page prepares WebGL, it can miss more than the default of two. */
 const UNANSWERED_PINGS = 10;
 
 export async function startServer(options: ServerOptions): Promise<GameServer> {
@@ -67,7 +67,7 @@ export async function startServer(options: ServerOptions): Promise<GameServer> {
   app.set("trust proxy", "loopback"); // a web server on this machine tells whom it speaks for
   if (options.pack !== false) app.use(compression()); // texts, scripts and models
   const http = createServer(app);
-  http.keepAliveTimeout = 0; // after seconds of work, such as a new map, it would end lines with a request on them
+  http.keepAliveTimeout = 0; // after seconds of work, such as a new map, it would close connections that have a request
   const transport = new WebSocketTransport({
     noServer: true,
     maxPayload: LONGEST_MESSAGE,
@@ -106,7 +106,9 @@ export async function startServer(options: ServerOptions): Promise<GameServer> {
   };
 }
 
-/** The room server reads a request to the end before anything can refuse it, and all rooms would stand still meanwhile. */
+/**
+ * The room server reads a request to the end before anything can refuse it, and all rooms would stand still meanwhile.
+ */
 function refuseLongBodies(http: HttpServer): void {
   const listeners = http.listeners("request") as RequestListener[];
   http.removeAllListeners("request");

@@ -125,7 +125,7 @@ export async function goToGate({ world }: GameServer, player: TestPlayer, mapId:
     character.gold = 10_000;
     character.place = { mapId, channel: 1, x: 3, z: 10 };
   });
-  world.playerNamed(player.name)!.leaving = true; // the place above holds
+  world.playerNamed(player.name)!.leaving = true; // so that leaving doesn't overwrite the place above
   await player.room.leave();
   await player.join();
 }

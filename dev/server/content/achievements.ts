@@ -2,7 +2,7 @@ import type { AchievementEntry } from "#shared/protocol/progress/achievements";
 import type { Deed } from "../room/events";
 
 export interface AchievementDef extends Omit<AchievementEntry, "progress" | "unlockedAt" | "claimed"> {
-  /** Counted all life long; "level" is the character's own. */
+  /** What is counted over the character's whole life; "level" is the character's level. */
   deed: Deed | "level";
 }
 

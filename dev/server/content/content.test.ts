@@ -63,7 +63,7 @@ test.each([...MAPS.values()].filter(({ dungeon }) => !dungeon))("all places of $
   const grid = groundOf(info);
   expect(isCircleBlocked(map.start.x, map.start.z, PLAYER_RADIUS, grid), "start").toBe(false);
   const options = { bound: info.size / 2, maxNodes: 200_000 };
-  // One stands beside an NPC, a gate or a stone, not in it.
+  // Players stop beside an NPC, a gate or a stone, not in it.
   const reached = (goal: { x: number; z: number }, range: number): boolean => {
     const end = findPath(grid, map.start, goal, options)?.at(-1);
     return end !== undefined && Math.hypot(end.x - goal.x, end.z - goal.z) <= range;

@@ -100,7 +100,7 @@ async function buyPotions(client: TestPlayer, own: Player): Promise<void> {
   expect(await client.ask("shopBuy", { itemId: "hp_s", qty: wanted })).toMatchObject({ ok: true });
 }
 
-/** The way takes its time; that nobody stands in it is for other tests. */
+/** Lets the walking time pass, then puts the player there: obstacles are for other tests. */
 async function walk(own: Player, goal: Point): Promise<void> {
   await pass((distance(goal, own.state) / PACE) * SECOND, SECOND);
   Object.assign(own.state, own.room.freePlace(goal));

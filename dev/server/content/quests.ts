@@ -276,8 +276,8 @@ export const QUESTS: QuestDef[] = CHAINS.map((chain) => {
 });
 
 /**
- * Seen from the middle of the map, where the town lies: the nearest place, and the nearest few. The tracker shows them in
- * other lands, too.
+ * Where monsters live, as seen from the town in the middle of the map: `hint` names the nearest place, `hintAll` the
+ * nearest few. They name the map as well, because the tracker also shows them in other lands.
  */
 function whereabouts(
   { camps, name }: GameMap,

@@ -9,7 +9,7 @@ export const RULES: Required<Omit<MapRules, "mountFight">> & Pick<MapRules, "mou
   attackSpeedCap: 100,
   critMultiplier: POWER_DATA.critMultiplier,
   potionCooldownMs: 1_500,
-  // The client says "%60'ı".
+  // Has to stay 60: the client's text has the Turkish ending for that number ("%60'ı").
   potionRules: { maxHealPercent: 60, pvpMaxHealPercent: 25, pvpCooldownMs: 4_000 },
   sellDivisor: 5,
   blessingBonusPercent: 12,

@@ -63,7 +63,7 @@ on("arenaEnter", record({ kind: id }), (player, { kind }) => {
   return undefined;
 });
 
-/** Whoever was away when it closed does not have to load it first. */
+/** A player who was away when the arena closed enters the last map at once, without loading the arena first. */
 when("located", (_, character) => {
   const now = Date.now();
   const isOpen = ARENA_PLANS.some((plan) => arenaEvent(plan, now).open || arenaEvent(plan, now - FAREWELL_MS).open);
@@ -135,7 +135,10 @@ function prepare(room: WorldRoom, now: number): Fight | null {
   return fight;
 }
 
-/** The monster forgets its wounds when it calms down; the ranking does not. Whoever left and came back has two. */
+/**
+ * The monster forgets its wounds when it calms down; the ranking does not. A player who left and came back has two
+ * entries.
+ */
 function countDamage({ boss, damage }: Fight): void {
   const totals = new Map<CharId, number>();
   for (const [{ character }, wound] of boss.wounds) {
@@ -193,7 +196,7 @@ function finish(room: WorldRoom, fight: Fight, outcome: ArenaResult["outcome"]):
   for (const player of room.earners) settle(fight, player, outcome);
 }
 
-/** At the end, or for whoever was on the way meanwhile. */
+/** Rewards a player and shows the result: at the end, or when a player who was on the way arrives. */
 function settle(fight: Fight, player: Player, outcome: ArenaResult["outcome"]): void {
   const rows = ranking(fight);
   const totalDamage = rows.reduce((sum, { damage }) => sum + damage, 0);

@@ -155,7 +155,7 @@ on("bulkSell", record({ uids }), (player, { uids: chosen }) => {
   return done({ message: `${formatCount(sold)} eşya satıldı: +${goldAmountText(gold)}` });
 });
 
-/** Each once, whatever was sent. */
+/** Slots of the chosen items, each only once, even if an id was sent twice. */
 function slotsOf(bag: readonly BagSlot[], chosen: readonly string[]): number[] {
   const wanted = new Set(chosen);
   return bag.flatMap((item, slot) => (item && wanted.has(item.uid) ? [slot] : []));

@@ -68,7 +68,7 @@ function named({ itemId, qty, premium }: CalendarReward): string {
   return itemId ? `${qty} × ${ITEMS[itemId]?.name}` : `${premium} Ejder Parası`;
 }
 
-/** They begin anew after the last one: who never misses a day must not end up with less. */
+/** The rewards repeat after the last one: a player who never misses a day must not get less than others. */
 function streakRewards(streak: number): typeof STREAK_REWARDS {
   const length = STREAK_REWARDS.at(-1)!.day;
   const past = Math.floor(streak / length) * length;

@@ -71,7 +71,7 @@ when("did", (player, deed) => {
   }
 });
 
-/** So that nobody has to come back for yesterday's rewards first. */
+/** Draws the day's tasks on arrival, which also pays yesterday's rewards. */
 when("arrived", (player) => {
   diaryOf(player, Date.now());
 });

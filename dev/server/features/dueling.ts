@@ -160,7 +160,7 @@ function finish(duel: Duel, winner: Player | null, how = "", ownEnd = ""): void 
     const banner = { win: "Zafer!", lose: "Yenildin!", draw: "Berabere!" }[verdict];
     let words = "Süre doldu, kazanan yok.";
     if (loser) words = player === loser ? `${ownEnd}.` : `${loser.character.name} ${how}.`;
-    player.send("duelEvent", { kind: "end", verdict, banner, text: words }); // whoever has left reads it on a new page
+    player.send("duelEvent", { kind: "end", verdict, banner, text: words }); // after leaving, it is read on the next page
     if (player.leaving) continue;
     player.effects.clearAilments();
     player.refresh();

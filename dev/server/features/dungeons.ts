@@ -19,7 +19,7 @@ interface Invitation {
   leader: Player;
   gate: DungeonGateInfo;
   endsAt: number;
-  /** Undefined until the member has answered; a new page is the same member. */
+  /** Undefined until the member has answered. By character, because a reloaded page is a new `Player`. */
   answers: Map<Character, boolean | undefined>;
 }
 const open = new Set<Invitation>();
@@ -74,7 +74,7 @@ when("left", (player) => {
   for (const invitation of open) if (invitation.leader === player) close(invitation);
 });
 
-/** Nobody has to find the own chest in the halls behind, or to wait for the way out. */
+/** A boss's chest goes straight to each player, who needn't search the halls for it. */
 when("fell", (room, { def }) => {
   const chest = room.map.dungeon && def.kind === "boss" ? def.drops?.[0] : undefined;
   if (!chest) return;
@@ -135,7 +135,7 @@ function whyNot({ character, state, world }: Player, gate: DungeonGateInfo): str
   return wait > 0 ? `Bu zindana ${Math.ceil(wait / 60_000)} dakika sonra girebilirsin` : null;
 }
 
-/** Who cannot pay or has gone away by now stays behind, and nobody pays to go alone in place of a party. */
+/** Members who can't pay or have left the gate stay behind. If a party shrinks to one player, nobody goes or pays. */
 async function enter(group: Player[], gate: DungeonGateInfo, isParty: boolean): Promise<void> {
   const { dungeonId, entryFee, timeLimitMinutes: minutes, cooldownMinutes } = gate;
   const going = group.filter((player) => {
@@ -153,7 +153,7 @@ async function enter(group: Player[], gate: DungeonGateInfo, isParty: boolean): 
   try {
     const { roomId } = await matchMaker.createRoom("dungeon", { mapId: dungeonId, run });
     for (const player of going) {
-      // Gone meanwhile, perhaps into the same dungeon by a second press.
+      // The player has left meanwhile, perhaps into the same dungeon by a second click.
       if (player.leaving) {
         player.character.gold += entryFee;
         continue;

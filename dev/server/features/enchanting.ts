@@ -58,7 +58,9 @@ on("enchantChange", target, (player, { target: ref, acceptGift }) => {
 interface Transfer {
   source: ItemInstance;
   target: ItemInstance;
-  /** Lists before and after; a list that was changed since is another one. */
+  /**
+   * The lists of bonuses before and after. They are compared by identity: a list that was changed since is another one.
+   */
   lost: Bonus[];
   moved: Bonus[];
   emptied: Bonus[];

@@ -18,7 +18,7 @@ import { sendNews } from "./mail";
 const MOST_FRIENDS = 50;
 const NOBODY = "Bu isimde bir oyuncu yok";
 const GIFT_DAYS = 30;
-/** A change of map is no goodbye. */
+/** Friends hear only after this time that a player has left, because a change of map doesn't count. */
 const GONE_AFTER_MS = 12_000;
 
 const byName = record({ name: text(40) });

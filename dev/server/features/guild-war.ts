@@ -15,7 +15,7 @@ import { allowed, membersOnline, showAll } from "./guild";
 
 const BATTLEFIELD = "savas";
 const ANSWER_MS = 120_000;
-/** After a declaration: an answer that was meant for it must not accept the next one, with another wager. */
+/** Pause after a declaration has ended: a late answer to it must not accept the next one, with another wager. */
 const ANSWERS_ARRIVE_MS = 5_000;
 const FAREWELL_MS = 20_000;
 const PROTECTED_MS = 5_000;
@@ -110,7 +110,7 @@ on("guildWarJoin", nothing, (player) => {
   return undefined;
 });
 
-/** Whoever was away when it closed does not have to load it first. */
+/** A player who was away when the battlefield closed enters the last map at once, without loading it first. */
 when("located", (world, character) => {
   const { mapId, channel } = character.place;
   if (mapId === BATTLEFIELD && !world.part(GuildWars).byNumber(channel)) character.place = homeOf(character);
@@ -339,7 +339,7 @@ function tell(world: World, guild: Guild, event: GuildWarEvent): void {
   for (const member of membersOnline(world, guild)) member.send("guildWarEvent", event);
 }
 
-/** Those who may answer for their guild. */
+/** Asks the player, if he may answer for the guild. */
 function ask(player: Player, { from, wager, expiresAt }: Declaration): void {
   if (typeof allowed(player, "war") === "string") return;
   const request = { fromGuildId: from.id, fromName: from.name, wager, ms: expiresAt - Date.now() };

@@ -223,7 +223,7 @@ when("joined", (player) => {
   if (guild) showAll(world, guild);
   else show(player);
 });
-/** Midnight, another guild's gains, the end of an invitation or of the wait for a new guild. */
+/** The view also changes at midnight, by another guild's gains, and when an invitation or the wait for a guild ends. */
 whenChanged(({ world, character }, now) => {
   const guilds = world.part(Guilds);
   const isFree = (guilds.freeAt.get(character.id) ?? 0) <= now;
@@ -421,7 +421,7 @@ function named({ itemId, qty, plus }: { itemId: string; qty: number; plus: numbe
   return `${name}${plus > 0 ? ` +${plus}` : ""}${qty > 1 ? ` ×${qty}` : ""}`;
 }
 
-/** What became of one of them, who is not told by name. */
+/** Tells all members what happened to one of them, who gets a text without the name. */
 function tellOf(world: World, guild: Guild, id: CharId, toSelf: string, toOthers: string): void {
   for (const member of membersOnline(world, guild)) {
     tell(member, { kind: "notice", text: member.character.id === id ? toSelf : `${nameOf(world, id)} ${toOthers}` });

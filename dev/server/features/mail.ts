@@ -27,7 +27,7 @@ function sendMail(world: World, to: CharId, letter: Letter): void {
   tellChange(world, to, `Yeni posta: ${letter.subject} (${letter.from})`);
 }
 
-/** The window may be open. */
+/** Tells the owner that the mail has changed, and sends the new list in case the window is open. */
 function tellChange(world: World, owner: CharId, text?: string): void {
   const player = world.online.get(owner);
   if (!player) return;
@@ -115,7 +115,7 @@ on(
     if (!receiver) return refused("Bu isimde bir oyuncu yok");
     if (receiver === character) return refused("Kendine posta gönderemezsin");
     if (world.part(Friendships).blockedBy(receiver.id).has(character.id))
-      return refused("Bu oyuncuya posta gönderemezsin"); // its subject would stand in the chat
+      return refused("Bu oyuncuya posta gönderemezsin"); // the subject would appear in the receiver's chat
     if (!subject) return refused("Postaya bir konu yaz");
     if (world.part(Mails).of(receiver.id).length >= INBOX_MAX)
       return refused(`${receiver.name} adlı oyuncunun kutusu dolu`);

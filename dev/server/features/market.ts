@@ -156,7 +156,7 @@ export function leaveInBox(
   world.online.get(owner)?.send("marketEvent", { text: news, box: market.boxOf(owner).length });
 }
 
-/** A change of map is no sign-in. */
+/** Sessions that were told of their box at sign-in: a change of map is none. */
 const greeted = new WeakSet<Session>();
 
 when("joined", (player) => {

@@ -15,7 +15,7 @@ import { vipOf } from "../store/vip";
 import type { World } from "../store/world";
 import { hears } from "./chatting";
 
-/** Pages load anew for up to two minutes. If the leader stays away for longer, somebody who is there leads on. */
+/** Reloading a page can take this long. If the leader stays away for longer, a member who is there becomes leader. */
 const GONE_AFTER_MS = 120_000;
 const leftAt = new Map<CharId, number>();
 
@@ -142,7 +142,7 @@ function remove(world: World, id: number, toSelf: string, toOthers: string): voi
   tellOf(world, id, members, toSelf, toOthers);
 }
 
-/** What became of one of them, who is not told by name. */
+/** Tells all members what happened to one of them, who gets a text without the name. */
 function tellOf(world: World, id: number, members: Character[], toSelf: string, toOthers: string): void {
   const name = world.characters.byNumber(id)?.name ?? "";
   tellAll(world, members, (member) => notify(member, member.character.id === id ? toSelf : `${name} ${toOthers}`));

@@ -5,7 +5,7 @@ import { on } from "../room/messages";
 import { mayTake, take } from "../simulation/collecting";
 import { distance } from "../simulation/geometry";
 
-/** The client measures from where it sees itself. */
+/** Metres of tolerance, because the client measures from where it shows the player. */
 const LENIENCY = 1;
 
 on("pickup", record({ dropId: id }), (player, { dropId }) => {

@@ -83,7 +83,7 @@ function reward(player: Player, step: QuestStep): void {
   grantXp(player, rewardXp + Math.round((xpToNext(character.level) * rewardXpPct) / 100));
 }
 
-/** What only the quest needs goes whole: nobody could sell or destroy the rest. */
+/** Of items that only the quest needs, all are taken: the player could neither sell nor destroy the rest. */
 function takenBy({ target, count }: QuestStep, { bag }: Character): number {
   return ITEMS[target]?.price === 0 ? countItem(bag, target) : count;
 }

@@ -92,7 +92,7 @@ export function openPremiumTrack(player: Player): boolean {
   return true;
 }
 
-/** A new season begins at its first step. */
+/** The character's progress in this season. In a new season it starts again, and old rewards are paid. */
 function journeyOf(player: Player): Journey {
   const { journeys } = player.world.part(Seasons);
   const { id } = player.character;

@@ -28,7 +28,7 @@ type Place = "npc" | "merchant" | "crafter" | "scholar" | "stable" | "questNpc" 
 interface Case<T extends keyof ClientMessages = keyof ClientMessages> {
   rule: string;
   at?: Place;
-  /** On an empty bag, 10,000 gold and level 20. */
+  /** Prepares the character, which has an empty bag, 10,000 gold and level 20. */
   given?: (character: Character) => void;
   ask: [type: T, payload: ClientMessages[T]];
   /** 0 succeeds at everything, 0.999 at nothing. */

@@ -246,7 +246,7 @@ function close(trade: Trade, reason: string): void {
   forget(trade);
   for (const { player } of trade.sides) {
     if (!player.leaving) player.send("trade", { view: null });
-    // Whoever has left reads it on a new page.
+    // A player who has left reads it on the next page.
     player.send("tradeEvent", { kind: "notice", text: player.leaving ? "Ticaret iptal oldu" : reason });
   }
 }

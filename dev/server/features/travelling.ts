@@ -6,7 +6,7 @@ import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { distance } from "../simulation/geometry";
 
-/** Steps in from the gate that leads back. */
+/** Distance from the gate that leads back, at which players arrive. */
 const ARRIVAL_METRES = 7;
 const LENIENCY = 1.5;
 

@@ -28,7 +28,7 @@ export const SIGNING_IN: Operations<
         throw new Refusal(400, "Kullanım Şartları yenilendi. Sayfayı yenileyip yeniden dene.");
       slowDown(world.part(Limits).registrations, ip);
       const hash = await hashPassword(password);
-      // Asked after the wait: two registrations may have come together.
+      // Checked after the wait, because two registrations may have come at the same time.
       if (world.accounts.byName(username)) throw new Refusal(409, "Bu ad alınmış, başka bir ad dene.");
       if (world.accounts.byEmail(email)) throw new Refusal(409, "Bu e-posta adresiyle açılmış bir hesap var.");
       world.accounts.add(username, email, hash);

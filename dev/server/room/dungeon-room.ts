@@ -26,7 +26,7 @@ export class DungeonRoom extends WorldRoom {
   override seatReservationTimeout = SEAT_SECONDS;
   private plan!: DungeonRunPlan;
   private readonly doors: BoxCollider[] = [0, 1, 2].map(dungeonDoorBox);
-  /** With which each has come in: who rises above the dungeon inside goes on earning. */
+  /** Each character's level at the entrance: one that outgrows the dungeon inside still gets rewards. */
   private readonly levels = new Map<Character, number>();
   private readonly deaths = new Map<Character, number>();
   private readonly outAt = new Map<Character, number>();
@@ -58,7 +58,7 @@ export class DungeonRoom extends WorldRoom {
     return dungeon?.roomId === this.roomId;
   }
 
-  /** Whoever is still away comes back into the world. */
+  /** Players who are still away will return to the open world. */
   override onDispose(): void {
     const { over } = this.world.part(DungeonRuns);
     for (const { character } of this.earners) {

@@ -18,13 +18,13 @@ import { PlayerEntry } from "./room-schema";
 import { selfView } from "./self-view";
 import type { WorldRoom } from "./world-room";
 
-/** The client has to see the change of the state before it hears of these. */
+/** Messages that wait for the next update of the room's state, which the client needs first. */
 const AFTER_STATE: ReadonlySet<keyof ServerMessages> = new Set(["buff", "status", "stun", "heal"]);
 
 const MOUNTED_SPEED = 1.65;
 const SLOWED_PACE = 0.6;
 
-/** Said to somebody whose line was lost. */
+/** A message for a player whose connection was lost. */
 type Missed = {
   [T in keyof ServerMessages]: { type: T; payload: ServerMessages[T]; at: number };
 }[keyof ServerMessages];
@@ -137,7 +137,7 @@ export class Player {
     for (const send of this.views.splice(0)) send();
   }
 
-  /** On a new line: first hears what it has missed. */
+  /** Continues on a new connection, and first sends what was missed. */
   comeBack(client: Client): void {
     this.client = client;
     this.isLost = false;
@@ -145,7 +145,10 @@ export class Player {
     this.hearMissed();
   }
 
-  /** The same character on a new page: words are still news. It gets all else anew, and questions have gone with the old one. */
+  /**
+   * Continues on a new page. Of the missed messages only texts are kept: views are sent again, and questions have
+   * ended.
+   */
   takeOver(old: Player): void {
     this.missed = old.missed.filter(
       ({ type, payload }) => "text" in payload || "message" in payload || type === "achievementUnlocked",

@@ -17,7 +17,7 @@ export class Requests {
   private readonly open = new Map<RequestId, Asked>();
 
   constructor(
-    /** Takes the question from the screen of whom it was put to. */
+    /** Removes the question from the screen of the player who was asked. */
     private readonly close: (request: Asked) => void,
     /** Tells who asked that nobody answered in time, or that one of them has left. */
     private readonly tellUnanswered: (request: Asked) => void,
@@ -38,7 +38,7 @@ export class Requests {
     return request;
   }
 
-  /** The question, for whom it was put to, and only once. */
+  /** Takes the question out of the list, if `to` is the player who was asked. */
   take(id: RequestId, to: Player): Asked | undefined {
     const request = this.open.get(id);
     if (request?.to !== to) return undefined;
@@ -47,8 +47,8 @@ export class Requests {
   }
 
   /**
-   * Both are taken now: the others who have asked them hear that, and can ask again later. Where both wanted the same at
-   * once, the other question is answered, too.
+   * Both are taken now: the others who have asked them hear that, and can ask again later. Where both wanted the same
+   * at once, the other question is answered, too.
    */
   settle({ from, to }: Asked): void {
     for (const request of this.open.values()) {

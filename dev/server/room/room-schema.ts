@@ -81,7 +81,7 @@ export const WorldEntries = schema(
 );
 export type WorldEntries = InstanceType<typeof WorldEntries>;
 
-/** The entries hold what the protocol promises, field by field. */
+/** Compiles only if the entries have every field that the protocol promises. */
 export type EntriesFit = [
   InstanceType<typeof PlayerEntry> extends PlayerState ? true : never,
   InstanceType<typeof MonsterEntry> extends MonsterState ? true : never,

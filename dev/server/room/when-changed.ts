@@ -3,9 +3,9 @@ import { when } from "./events";
 import type { Player } from "./player";
 
 /**
- * For what changes by itself: with midnight, a payment, the end of something lent. A client goes by what it heard last
- * and would not even ask for what it takes to be closed. So `tell` speaks as soon as `read` answers something else than
- * when the player joined.
+ * For things that change by themselves: at midnight, by a payment, when something lent ends. The client relies on the
+ * last message, and offers nothing that it believes to be closed. So `tell` is called whenever the result of `read`
+ * changes.
  */
 export function whenChanged(
   read: (player: Player, now: ServerTime) => string | number | boolean,

@@ -39,7 +39,7 @@ const RECONNECTION_SECONDS = 30;
 const SEAT_SECONDS = 60;
 /** A room waits for those whose pages load anew: what they have done there would be lost with it. */
 const AWAY_MS = 120_000;
-/** Nobody returns after a closed page, a player's leave, a flood of messages, or a goodbye that was heard. */
+/** Close codes after which no client returns: page closed, player left, too many messages, goodbye received. */
 const FINAL_CODES: ReadonlySet<number | undefined> = new Set([
   1001,
   4000,
@@ -71,7 +71,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
   readonly players = new Map<EntityId, Player>();
   readonly monsters = new Map<EntityId, Monster>();
   readonly drops = new Map<EntityId, Drop>();
-  /** Whose pages are gone: they may be loading anew, and what these players have earned is still theirs. */
+  /** Players whose page is gone, but may be reloading: they still get what they have earned here. */
   private readonly away = new Map<CharId, Player>();
   readonly mind = new MonsterMind(this);
   map!: GameMap;
@@ -79,7 +79,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
   channel = 0;
   grid!: ColliderGrid;
   private obstacles!: DynamicColliders;
-  /** To those who have left the room, but whose client may not know it yet. */
+  /** Last messages for players who have left the room, but whose client may not know it yet. */
   private readonly goodbyes = new Map<EntityId, { player: Player; say(client: Client): void }>();
   private nextSecondAt = 0;
   private leftAt = 0;
@@ -125,8 +125,8 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
   }
 
   /**
-   * Whoever comes back by another network is here before the server has noticed that the old line is dead. It would
-   * have to wait for that, longer than the client does.
+   * A client that returns by another network is here before the server has noticed that the old connection is dead. The
+   * server would wait for that longer than the client does, so the old connection is ended now.
    */
   override hasReservedSeat(sessionId: string, reconnectionToken?: string): boolean {
     const old = this.clients.get(sessionId);
@@ -143,17 +143,17 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
       player.direction.z = 0;
       player.isLost = true;
     }
-    // The room server gives no seat to a line that breaks before it is confirmed, but whoever came back by it comes again.
+    // With this field, the room server refuses a client whose new connection broke before it was confirmed.
     delete (client as Partial<ClientPrivate>)._enqueuedMessages;
     await this.allowReconnection(client, RECONNECTION_SECONDS).catch(() => {});
   }
 
   override onReconnect(client: Client): void {
-    client.reconnectionToken = client.userData; // a new one can get lost on its way
+    client.reconnectionToken = client.userData; // keeps the old one, since a new one can get lost on its way
     this.welcome(client);
   }
 
-  /** Not before the client confirms that it is back: whatever is told on a line that breaks again would be lost. */
+  /** Waits until the client confirms that it is back: messages on a connection that breaks again would be lost. */
   private welcome(client: Client): void {
     this.after(0, () => {
       if (this.clients.get(client.sessionId) !== client) return;
@@ -179,7 +179,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     });
   }
 
-  /** Ends somebody's stay. A client whose line is dead hears the goodbye when it comes back. */
+  /** Removes a player from the room. A client whose connection is dead gets the last message when it comes back. */
   dismiss(player: Player, say: (client: Client) => void): void {
     this.goodbyes.set(player.id, { player, say });
     if (!player.isLost) say(player.client);
@@ -197,7 +197,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     happened("left", player);
   }
 
-  /** Those of a dungeon belong to it as long as it stands. */
+  /** Remembers a player whose page may be reloading: for a while, in a dungeon as long as it exists. */
   private expectBack(player: Player): void {
     const { id } = player.character;
     this.away.set(id, player);

@@ -11,7 +11,7 @@ import { distance, facingDifference } from "./geometry";
 /** A little beside the target still hits. */
 const SWING_ANGLE = 150;
 const THROW_MS_PER_METRE = 30;
-/** After a kill, until the client can have said whether it fights on: else the next blow meets a peaceful neighbour. */
+/** Pause after a kill, in which the client can say whether it goes on: else the next blow hits a peaceful neighbour. */
 const WORD_MS = 300;
 
 /** One blow after the other while the attack is held. */
@@ -41,7 +41,7 @@ export function keepAttacking(player: Player, now: number): void {
   });
 }
 
-/** Players turn right at the one whom they have chosen among several. */
+/** How far a foe is beside the player's direction: players turn exactly to the one whom they choose among several. */
 function aside({ state }: Player, foe: Fighter): number {
   const direction = Math.atan2(foe.state.z - state.z, foe.state.x - state.x);
   return Math.abs(facingDifference(direction, state.facing));

@@ -15,7 +15,7 @@ interface Attack {
   below?: number;
 }
 
-/** In turn. */
+/** Used one after the other. */
 const ATTACKS: Attack[] = [
   { type: "slam", ms: 1_800, power: 2.2 },
   { type: "cone", ms: 1_600, power: 2 },
@@ -110,7 +110,7 @@ export class BossFight {
       boss.state.hp = Math.min(boss.state.maxHp, boss.state.hp + amount);
       room.tell("bossHeal", { bossId: boss.id, amount });
     }
-    if (power === 0) return; // its mark only shows where the boss is at work
+    if (power === 0) return; // an attack without damage: its mark only shows where the boss casts
     for (const player of room.players.values())
       if (!player.state.dead && shapes.some((shape) => isInside(shape, player)))
         strike(room, boss, player, monsterBlow(boss, player, power));

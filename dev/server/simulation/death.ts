@@ -34,7 +34,7 @@ export function killMonster(room: WorldRoom, monster: Monster): void {
     .sort(([, a], [, b]) => b - a)
     .map(([player]) => player);
   dropLoot(room, monster, earners);
-  // The keeper of a dungeon promises it to everybody inside.
+  // In a dungeon everybody inside gets experience, as its keeper promises.
   for (const player of new Set(room.map.dungeon ? room.earners : earners.flatMap(companionsOf))) {
     if (room.givesRewards(player)) gainXp(player, worth(strength.xp, player.character.level, def.level));
     happened("killed", player, monster);

@@ -66,7 +66,7 @@ export function dropLoot(room: WorldRoom, monster: Monster, earners: readonly Pl
     const amount = Math.round(strength.gold * (0.7 + Math.random() * 0.6) * goldLuck(owner));
     dropGold(room, near, Math.max(1, amount), owner);
   }
-  const chest = isBoss && !room.map.arena && !room.map.dungeon && def.drops?.[0]; // the others pay by themselves
+  const chest = isBoss && !room.map.arena && !room.map.dungeon && def.drops?.[0]; // these give their own chests
   if (chest) for (const earner of earners) layAtFeet(room, newItem(chest), earner, CHEST);
 }
 

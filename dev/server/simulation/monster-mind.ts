@@ -16,7 +16,7 @@ const NOTICE_RANGE = 7;
 const FEARED_LEVELS = 12;
 /** A pack helps its own within this distance. */
 const HELP_RANGE = 8;
-/** Beside the first one that goes for a player: nobody at first, one from level 10, two from level 20 on. */
+/** Monsters that join the first one against a player: none at first, one from level 10 on, two from level 20 on. */
 const MOST_HELPERS = 2;
 const LEVELS_PER_HELPER = 10;
 /** Metres from home at which a chase ends. */

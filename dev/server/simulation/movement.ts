@@ -2,7 +2,7 @@ import { PLAYER_RADIUS, sweepMove } from "#shared/collision/movement";
 import type { Player } from "../room/player";
 import { isInArena } from "./foes";
 
-/** Ms: nobody makes up for more after the server was busy. */
+/** Longest time in ms that a step may cover, also when the server was busy for longer. */
 const LONGEST_STEP = 250;
 
 /**

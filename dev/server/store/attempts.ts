@@ -10,7 +10,7 @@ const LONGEST_WAIT_MS = 5 * 60_000;
 
 /** Slows down whoever tries again and again: each try beyond the free ones doubles the wait. */
 export class Attempts {
-  /** Who tried last stands last. */
+  /** Ordered by the last try, the oldest first. */
   private readonly tries = new Map<string, Tries>();
 
   constructor(private readonly free: number) {}

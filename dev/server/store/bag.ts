@@ -17,7 +17,7 @@ export function newItem(itemId: string, qty = 1, extras: Partial<ItemInstance> =
   return { uid: randomUUID(), itemId, qty, plus: 0, rarity, bonuses: [], ...charmOf(def), ...extras };
 }
 
-/** One of those that such a weapon can have. */
+/** A random special bonus, of those that such an item can have. */
 function charmOf({ specialBonuses: ids }: ItemDef): Pick<ItemInstance, "special"> {
   if (!ids) return {};
   const id = ids[Math.floor(Math.random() * ids.length)]!;

@@ -13,7 +13,7 @@ export interface DungeonRunPlan {
 
 export class DungeonRuns {
   private readonly plans = new Map<string, DungeonRunPlan>();
-  /** What those are told on return whose run has ended while they were away. */
+  /** Texts for players whose run ended while they were away, shown when they return. */
   readonly over = new WeakMap<Character, string>();
   private readonly restUntil = new WeakMap<Character, Map<string, number>>();
 

@@ -21,7 +21,7 @@ export interface Session {
   isLost?: boolean;
 }
 
-/** Enters the world next: as chosen in this tab, whatever others of the account do; at first whoever played last. */
+/** The character that enters the world next: the one chosen in this tab, at first the one that was played last. */
 export function characterOf(session: Session): Character | undefined {
   session.character ??= session.account.current ?? undefined;
   return session.character;

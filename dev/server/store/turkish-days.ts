@@ -2,7 +2,7 @@
 
 const DAY_MS = 86_400_000;
 const TURKEY_MS = 3 * 3_600_000;
-/** The first of all days was a Thursday. */
+/** Number of the first Monday: day 0 was a Thursday. */
 const FIRST_MONDAY = 4;
 
 export const dayOf = (now: number): number => Math.floor((now + TURKEY_MS) / DAY_MS);

@@ -19,18 +19,18 @@ const STEPS: readonly { level: number; maker: string }[] = [
 interface Family {
   slot: EquipSlot;
   cls: ClassId | "any";
-  /** With the ending that follows the maker. */
+  /** Name of the piece, with the Turkish ending that it has after a maker's name. */
   piece: string;
   /** At level 1, and more with every level. */
   attack?: [number, number];
   defense?: [number, number];
   hp?: [number, number];
   price: number;
-  /** The one of a kind; only some families have it. */
+  /** Name of the mythic piece; only some families have one. */
   mythic?: string;
 }
 
-/** By the look they are drawn in: the ids of the pieces are its keys. */
+/** By the key of their look, which also begins the ids of the pieces. */
 const FAMILIES: Record<string, Family> = {
   sword: { slot: "weapon", cls: "warrior", piece: "Kılıcı", attack: [13, 3.3], price: 60, mythic: "Gökbörü" },
   dagger: { slot: "weapon", cls: "assassin", piece: "Hançeri", attack: [13, 2.8], price: 60, mythic: "Yelkesen" },
@@ -90,7 +90,7 @@ function piece(family: string, about: Family, level: number, strength = 1): Item
     slot: about.slot,
     cls: about.cls,
     levelReq: level,
-    // From the second step on more than a beginner has: he could not wear it yet.
+    // From the second step on, a piece costs more than a beginner has, who couldn't wear it yet.
     price: Math.round(about.price * (1 + (level / 4) ** 1.7)),
     model: `${family}_l${level}`,
     baseAttack: at(about.attack),

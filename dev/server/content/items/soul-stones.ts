@@ -7,7 +7,7 @@ interface Kind {
   slot: "weapon" | "armor";
   bonus: string;
   effectName: string;
-  /** Of each level. */
+  /** Bonus for each level of the stone. */
   value: number;
 }
 

@@ -46,7 +46,7 @@ export const DUNGEONS: Record<string, Dungeon> = {
   },
 };
 
-/** The least that a map names; nobody stands there in a dungeon. */
+/** Place of the services that every map has to name: in a dungeon, nobody stands there. */
 const OUTSIDE = { x: -78, z: -78 };
 
 export const DUNGEON_MAPS: GameMap[] = Object.entries(DUNGEONS).map(([id, dungeon]) => ({

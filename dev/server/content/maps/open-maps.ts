@@ -32,7 +32,7 @@ const SERVICES: GameMap["services"] = {
   scholar: { x: -14, z: 1 },
   /** Outside the wall, beside the road to the arena: horses want grass. */
   stable: { x: 23.5, z: 14 },
-  /** In front of whoever arrives and within their reach: the first of whom a hint tells. */
+  /** Ahead of arriving players and within their reach, because the first hint is about this one. */
   questNpc: { x: 0, z: 8 },
   dungeonGate: { x: 6, z: 13 },
 };
@@ -403,7 +403,7 @@ const LANDS: Record<BiomeId, Land> = {
   },
 };
 
-/** Told everywhere. */
+/** Tips for every land. */
 const TIPS = [
   "+7 ve üstünde yükseltme başarısız olursa eşya bir seviye düşer; Koruma Tılsımı bunu önler.",
   "Grupla avlanınca altın paylaşılır, tecrübe herkese yazılır.",
