@@ -1,8 +1,8 @@
-/** Clips of attacks and skills: of each list the first one that the body has is played. */
+/** Animation clips of attacks and skills. In each list of names, the first clip that the body has is played. */
 import { CLIP_FALLBACKS } from "#entities/models/clip-names";
 import type { AvatarKind } from "./avatar-options";
 
-/** Played in turn. */
+/** Each attack plays the next entry of its list. */
 export const ATTACK_CLIPS: Readonly<Record<AvatarKind, readonly (readonly string[])[]>> = {
   warrior: [["1H_Melee_Attack_Slice_Diagonal"], ["1H_Melee_Attack_Slice_Horizontal"], ["1H_Melee_Attack_Chop"]],
   assassin: [
@@ -36,7 +36,7 @@ const SKILL_CLIPS: ReadonlyMap<string, readonly string[]> = new Map([
 
 const DEFAULT_SKILL_CLIPS = ["2H_Melee_Attack_Spin", "Spellcast_Shoot"];
 
-/** Null for casts without a skill of their own, as those of bosses. */
+/** `skillId`: null for casts that aren't a skill, such as those of bosses. */
 export function skillClips(skillId: string | null): readonly string[] {
   return (skillId && SKILL_CLIPS.get(skillId)) || DEFAULT_SKILL_CLIPS;
 }

@@ -15,7 +15,7 @@ let body: CharacterInstance;
 let clips: AvatarClips;
 let now = 0;
 
-/** Hips, a leg and a spine; every clip lasts a second and turns them all. */
+/** A body with hips, a leg and a spine. Every clip lasts a second and turns all three. */
 function buildBody(names: readonly string[]): CharacterInstance {
   const root = new TransformNode("char", scene);
   const bones = ["pelvis", "thigh_l", "spine_01"].map((name) => {
@@ -41,7 +41,7 @@ function buildBody(names: readonly string[]): CharacterInstance {
 }
 
 const playing = (): string[] => [...body.anims.values()].filter((clip) => clip.isPlaying).map((clip) => clip.name);
-/** Bones that a clip moves now. */
+/** The bones that the clip moves at this moment. */
 const moved = (name: string): string[] => {
   const clip = body.anims.get(name)!;
   return clip.tracks.filter(({ node }) => clip.bones?.has(node) ?? true).map(({ node }) => node.name);
@@ -102,7 +102,7 @@ test.each([
   { rule: "a quick attacker speeds his clip up", intervalMs: 500, ms: 500 },
   { rule: "a slow one does not slow it down", intervalMs: 2000, ms: 1000 / 0.8625 },
 ])("$rule", ({ intervalMs, ms }) => {
-  // Only the third swing has a clip here.
+  // This body has a clip only for the third swing.
   clips.attack(now, intervalMs);
   clips.attack(now, intervalMs);
   expect(clips.attack(now, intervalMs)).toBe(true);

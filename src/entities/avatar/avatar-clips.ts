@@ -1,6 +1,7 @@
 /**
- * Which clip a body shows: a looping base (idle, move, dead), actions on top of it, and legs that keep running below an
- * action. The engine fades between clips as soon as one starts.
+ * Decides which animation clips a body plays: a looping base (idle, move, dead), and actions that replace it. If a
+ * player acts while running, the legs keep running, and only the upper body plays the action. A new clip fades in by
+ * itself.
  */
 
 import type { Clip } from "#entities/models/clip";
@@ -17,7 +18,7 @@ const EMOTE = 0;
 const HIT = 1;
 const ATTACK = 2;
 const SKILL = 3;
-/** Of a pose that tests and tools hold still: nothing interrupts it. */
+/** Highest priority, for poses that tests and tools freeze: nothing interrupts them. */
 const HELD_PRIORITY = 99;
 
 const MONSTER_ATTACK_ANIM_SPEED = 1.5;
@@ -38,18 +39,18 @@ interface Action {
 }
 
 export class AvatarClips {
-  /** In the saddle: walks no more by itself. */
+  /** The body sits on a horse, so it plays no walking clip. */
   private riding = false;
-  /** The horse moves. */
+  /** The horse under this body is moving. */
   riderMoves = false;
   private model: CharacterInstance | null = null;
   private bodyMasks: BodyMasks | null = null;
-  /** What is asked for; null to start the base anew. */
+  /** The base that is playing; null makes the next `request` start it again. */
   private state: BaseState | null = null;
   private asked: BaseState = "idle";
   private base: Clip | null = null;
   private action: Action | null = null;
-  /** The run that goes on below an action. */
+  /** The running clip that moves only the legs during an action. */
   private legs: Clip | null = null;
   private legsMove = false;
   private swing = 0;
@@ -68,14 +69,16 @@ export class AvatarClips {
     return [...(this.model?.anims.keys() ?? [])];
   }
 
-  /** What it shows, with the legs after "|" where they run on below an action; null without a model. */
+  /**
+   * Name of the clip that is playing; null without a model. If the legs play another one, its name follows after "|".
+   */
   clipAt(now: number): string | null {
     const { action, legs, base } = this;
     if (!action || now >= action.until) return base?.name ?? null;
     return legs ? `${action.clip.name}|${legs.name}` : action.clip.name;
   }
 
-  /** Takes over a new body, which goes on with whatever the old one did. */
+  /** Sets a new body, which continues the clip of the old one. */
   setModel(model: CharacterInstance): void {
     const { action } = this;
     this.model = model;
@@ -98,7 +101,7 @@ export class AvatarClips {
     return (name && this.model?.anims.get(name)) || null;
   }
 
-  /** Into the saddle or out of it, at once: a frame of the old clip would show between the two. */
+  /** Changes to the sitting clip or back at once: waiting for the next `request` would show a frame of the old clip. */
   ride(on: boolean, now: number): void {
     this.riding = on;
     this.state = null;
@@ -138,7 +141,7 @@ export class AvatarClips {
     this.startBase(wanted, firstSeenDead);
   }
 
-  // Actions. False when something more important runs, or the body has no such clip.
+  // Actions. They return false if a more important one is playing, or if the body has no such clip.
 
   attack(now: number, intervalMs: number): boolean {
     const sets = ATTACK_CLIPS[this.kind];
@@ -153,12 +156,14 @@ export class AvatarClips {
     return this.act(HIT_CLIPS[this.swing++ % HIT_CLIPS.length]!, HIT, now);
   }
 
-  /** A skill or the like would go before a strike from the saddle. */
+  /**
+   * Whether something more important is playing, such as a skill. For attacks on horseback, which use no action here.
+   */
   blocksAttack(now: number): boolean {
     return this.dead || (this.action !== null && now < this.action.until && this.action.priority > ATTACK);
   }
 
-  /** Name of the clip, null when refused. */
+  /** Returns the name of the clip that plays, or null if it can't. */
   emote(candidates: readonly string[], loop: boolean, now: number): string | null {
     const clip = this.dead || this.riding ? null : this.find(candidates);
     if (!clip) return null;
@@ -168,7 +173,9 @@ export class AvatarClips {
     return clip.name;
   }
 
-  /** Stands still at a share of a clip until it is told null. False for a clip that it has not. */
+  /**
+   * Freezes the body in a clip, at `share` of its length, until called with null. False if the body has no such clip.
+   */
   hold(name: string | null, share = 0): boolean {
     const clip = name === null ? null : this.model?.anims.get(name);
     if (!this.model || clip === undefined) return false;
@@ -181,7 +188,7 @@ export class AvatarClips {
     return true;
   }
 
-  /** Plays one clip on and on for somebody whom nobody else moves; answers its name. */
+  /** Plays a clip in a loop and returns its name. For bodies on which `request` is never called. */
   loop(candidates: readonly string[], once = false): string | null {
     const clip = this.find(candidates);
     if (!clip) return null;
@@ -190,14 +197,14 @@ export class AvatarClips {
     return clip.name;
   }
 
-  /** How long the action still lasts. */
+  /** How many ms are left of the action. */
   actionMs(now: number): number {
     return this.action ? this.action.until - now : 0;
   }
 
-  // Death of monsters, and far bodies.
+  // The death of monsters, and fewer poses for distant bodies.
 
-  /** 0 without a clip. */
+  /** Length of the death clip; 0 if there is none. */
   deathClipMs(): number {
     return this.dead && this.base ? this.base.ms : 0;
   }
@@ -207,12 +214,12 @@ export class AvatarClips {
     if (this.dead) this.base?.poseAt(share);
   }
 
-  /** @frame Every how many frames the base moves the body, -1 for none. */
+  /** @frame `step`: the base clip poses the body only in every nth frame; -1 means never. */
   setAnimLod(step: number): void {
     if (this.base && !this.action && !this.dead) this.base.step = step;
   }
 
-  /** Of the base: how many frames apart its poses are, 0 for each frame, -1 for none. */
+  /** How many frames apart the base clip poses the body: 0 means every frame, -1 never. */
   get animLod(): number {
     const step = this.action || this.dead ? 1 : (this.base?.step ?? 1);
     return step === 1 ? 0 : step;
@@ -243,7 +250,7 @@ export class AvatarClips {
     return fitMs > 0 ? Math.max(usual, ms / fitMs) : usual;
   }
 
-  /** `atOnce`: nobody has seen the pose before. */
+  /** `atOnce`: without fading, because the player hasn't seen an earlier pose. */
   private startBase(state: BaseState, atOnce: boolean): void {
     const clip = this.baseClip(state);
     if (!clip && state === "dead") {
@@ -260,7 +267,7 @@ export class AvatarClips {
     } else if (atOnce) clip.hold(1);
     else {
       clip.play(false);
-      // Players fall and stay down; monsters are posed by the age of their death.
+      // Players play the clip. Monsters are posed by `poseDeath` instead.
       if (this.kind === "monster") clip.stop();
     }
   }
@@ -270,7 +277,7 @@ export class AvatarClips {
     return this.find(state === "idle" && this.riding ? RIDER_IDLE_CLIPS : BASE_CLIPS[state]);
   }
 
-  /** The player has started or stopped to run during an action. */
+  /** Gives the legs a clip of their own, or takes it away, when the player starts or stops running during an action. */
   private splitLegs(): void {
     const { action } = this;
     if (!action) return;
@@ -295,7 +302,7 @@ export class AvatarClips {
     this.legs = legs;
   }
 
-  /** `keepLegs`: the run goes on with the whole body. */
+  /** `keepLegs`: the running clip continues, and moves the whole body from now on. */
   private endAction(keepLegs: boolean): void {
     const { legs, action } = this;
     this.legs = this.action = null;
@@ -318,8 +325,8 @@ export class AvatarClips {
 }
 
 /**
- * Goes on with all bones where half of them have played. Started anew, because bones that only wake up would jump to
- * the clip instead of fading into it.
+ * Continues a clip that has moved half of the bones, now with all of them. The clip is started again from the same
+ * time, because only a start makes the other bones fade into it instead of jumping.
  */
 function playWhole(clip: Clip, loop: boolean, speed: number): void {
   clip.play(loop, speed, true, clip.progress);

@@ -1,4 +1,4 @@
-/** Colours a whole body for a moment: a hit, or the glow in which a monster dissolves. */
+/** Colours a whole body for a moment: when it is hit, and while a dead monster dissolves. */
 import "@babylonjs/core/Rendering/outlineRenderer";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
@@ -24,7 +24,7 @@ export class AvatarFlash {
     return this.meshes.length > 0;
   }
 
-  /** Null while no hit shows. */
+  /** When the current flash of a hit started; null without one. */
   get struckAt(): number | null {
     return this.on && !this.glowing ? this.startedAt : null;
   }
@@ -42,7 +42,7 @@ export class AvatarFlash {
     this.glowing = false;
   }
 
-  /** @frame Falls to a fifth and stays there until it is stopped. */
+  /** @frame The flash fades to a fifth of its strength and stays there until `stop`. */
   fade(now: number): void {
     if (!this.on || this.glowing) return;
     const k = clamp01((now - this.startedAt) / FLASH_FADE_MS);
@@ -52,7 +52,7 @@ export class AvatarFlash {
     }
   }
 
-  /** @frame Until `stop`. */
+  /** @frame The glow lasts until `stop`. */
   setDeathGlow(meshes: readonly AbstractMesh[], [r, g, b]: Rgb, alpha: number): void {
     this.meshes = meshes;
     this.glowing = true;

@@ -1,4 +1,4 @@
-/** What an avatar has to know to build its body. */
+/** What an avatar needs to build its body. */
 
 import { defaultBody } from "#entities/gear/looks/body-looks";
 import type { RuneKind } from "#entities/models/rune-stones";
@@ -6,25 +6,25 @@ import type { ClassId } from "#shared/protocol/words";
 import type { Rgb } from "#world/scene/rgb";
 
 export interface AvatarOptions {
-  /** Model key, or `crystal` for the stand-in of a stone. */
+  /** Model key. `crystal`: a stone, which has a stand-in of its own. */
   model: string;
   /** Metres. */
   height: number;
-  /** Of the stand-in. */
+  /** Colour of the stand-in. */
   color: Rgb;
-  /** Turns the model against the way that the body looks, radians. */
+  /** Rotation of the model relative to the facing of the body, radians. */
   yaw?: number;
-  /** Raises the model by a share of its height. */
+  /** Raises the model by this share of its height. */
   lift?: number;
-  /** Clip set of a humanoid monster. */
+  /** Name of the clip set of a humanoid monster. */
   style?: string;
-  /** A stone of this kind will come: until then nothing stands there. */
+  /** A rune stone of this kind is loading. Until it is there, no stand-in is shown. */
   rune?: RuneKind;
-  /** Node where breath starts. */
+  /** Name of the node from which the monster breathes fire. */
   mouth?: string;
 }
 
-/** Whose attacks, run and marks a body has. */
+/** Decides which attack and running clips a body plays. */
 export type AvatarKind = ClassId | "monster";
 
 export const PLAYER_HEIGHT = 1.7;

@@ -34,7 +34,7 @@ function instance(name: string, bones: readonly (readonly [string, string])[]): 
   return { root, anims: new Map(), pose: { changes: 0 }, meshes: [], dispose: () => root.dispose() };
 }
 
-/** The seat bone as the horses have it: its seat point lies at rest where the rider's offsets expect it. */
+/** A horse with a seat bone as in the real models, so that the rider's offsets fit. */
 function horse(): CharacterInstance {
   const made = instance("horse", [["Bip003-Spine1", "horse"]]);
   const [seat] = made.root.getChildTransformNodes(false);

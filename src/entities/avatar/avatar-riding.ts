@@ -1,7 +1,7 @@
 /**
- * A body in the saddle: it follows the horse's back, moves with the gait and leans into turns.
- * The clips write the bones first, `apply` then bends what they wrote; a bone that no clip has written since keeps its
- * bend and is not bent twice.
+ * Poses a rider: the body follows the horse's back, moves with the gait and leans into turns. The clips set the bones
+ * first, then `apply` bends them. If no clip has set a bone since the last frame, it is already bent and stays as it
+ * is.
  */
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import { Matrix, Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
@@ -28,28 +28,28 @@ interface Seat {
   fwd: number;
 }
 
-/** Metres and radians. */
+/** Where riders sit. Metres. */
 const RIDE_SEAT = {
   seatBone: "Bip003-Spine1",
-  /** On the horse's back, in the frame of the seat bone. */
+  /** Two points on the horse's back, in the space of the seat bone. */
   seatPoint: new Vector3(0.2017, -0.297, -0.0179),
   seatBehind: new Vector3(-0.0983, -0.297, -0.0179),
-  /** Where the seat point is at rest, for a horse of size 1. */
+  /** Position of the seat point in the horse's rest pose, at scale 1. */
   seatRest: { x: 0.047, z: 0.155 },
-  /** Without a seat bone. */
+  /** Height of the seat on horses without a seat bone. */
   seatY: 1.05,
-  /** Of riders with a small skeleton; the others sit by the model of the horse. */
+  /** Offset for riders with a small skeleton. For all others it depends on the horse's model. */
   small: { up: -0.5, fwd: 0.2 },
   adult: new Map<string, Seat>([
     ["horse", { up: -0.46, fwd: 0.27 }],
     ["horse2", { up: -0.44, fwd: 0.27 }],
     ["horse3", { up: -0.44, fwd: 0.27 }],
   ]),
-  /** What name tag and effects gain by the horse. */
+  /** Name tag and effects are this much higher on horseback. */
   labelLift: 1.15,
 };
 
-/** Turns of the legs that bring them astride; the right ones are mirrored. */
+/** Rotations that spread the legs around the horse. Those of the right leg are mirrored. */
 const FULL_SIZE_LEGS = [
   { bone: "thigh_", left: "l", right: "r", turn: [0.95, 0, -0.34] },
   { bone: "calf_", left: "l", right: "r", turn: [-0.8, 0, 0] },
@@ -57,7 +57,7 @@ const FULL_SIZE_LEGS = [
 const SMALL_LEGS = [{ bone: "upperleg.", left: "l", right: "r", turn: [0, 0, -0.85] }] as const;
 
 const MOUNT_SLIDE_MS = 320;
-/** Share of the horse's back pitch that the hips follow. */
+/** The rider's hips follow this share of the pitch of the horse's back. */
 const BACK_FOLLOW = 0.6;
 const GAITS: readonly Gait[] = ["Idle", "Idle2", "Run", "Gallop"];
 
@@ -75,7 +75,7 @@ export interface RiderBody {
   readonly held: HeldItems;
 }
 
-/** Places in the frame of the avatar. */
+/** For tests and tools. Positions are relative to the avatar. */
 export interface MountDiag {
   model: string;
   gait: string | null;
@@ -90,7 +90,7 @@ export interface MountDiag {
   backPitch: number;
   roll: number;
   motion: RiderMotion;
-  /** Null for a small skeleton. */
+  /** Null for riders with a small skeleton. */
   rig: ReturnType<RiderRig["probe"]>;
 }
 
@@ -133,17 +133,17 @@ export class AvatarRiding {
     return this.horse !== null;
   }
 
-  /** Metres added to the body's height. */
+  /** How much the horse adds to the body's height, metres. */
   get lift(): number {
     return this.horse ? RIDE_SEAT.labelLift : 0;
   }
 
-  /** Only a full skeleton can strike from the saddle. */
+  /** Whether the rider can attack on horseback: only bodies with a full skeleton can. */
   get ridesToFight(): boolean {
     return this.horse !== null && this.rig.bound;
   }
 
-  /** Takes the horse over. */
+  /** Takes ownership of the horse. */
   mount(horse: CharacterInstance, horseModel: string, rider: CharacterInstance, now: number): void {
     this.dismount();
     const { root } = this.body;
@@ -179,7 +179,7 @@ export class AvatarRiding {
     this.model = null;
   }
 
-  /** To the rider's body, and anew to each one that follows it. */
+  /** Connects the ride with the rider's body. Call it again for each new body. */
   bindRide(rider: CharacterInstance): void {
     this.model = rider;
     const nodes = new Map(rider.root.getChildTransformNodes(false).map((node) => [node.name, node]));
@@ -219,12 +219,12 @@ export class AvatarRiding {
     return this.shadowed;
   }
 
-  /** @frame After `apply`. `crowd`: null when nobody sees it. */
+  /** @frame After `apply`. `crowd`: null if the horse is out of sight. */
   bendHorse(inView: boolean, crowd: Crowd | null): void {
     this.skin?.update(crowd !== null, true, inView, crowd);
   }
 
-  /** A called horse stood there when the rider took it: both slide into place. */
+  /** Where the called horse stood when the rider mounted it. Both slide from there to the rider's position. */
   slideFrom(x: number, z: number, now: number): void {
     const { root } = this.body;
     const dx = x - root.position.x;
@@ -235,12 +235,12 @@ export class AvatarRiding {
     this.slide = Math.hypot(dx, dz) > 0.05 ? local : null;
   }
 
-  /** The horse's; null on foot. */
+  /** Name of the horse's clip; null on foot. */
   get mountClip(): string | null {
     return this.gait?.current ?? null;
   }
 
-  /** For whoever wonders why a rider sits as he does; null on foot. */
+  /** Details about the rider's seat, for debugging; null on foot. */
   mountDiag(): MountDiag | null {
     const { horse, model, seatKey, speed, roll, motion } = this;
     if (!horse || !model) return null;
@@ -264,7 +264,6 @@ export class AvatarRiding {
     };
   }
 
-  /** Takes the rider's bones up anew. */
   rebindRide(): void {
     if (this.model) this.bindRide(this.model);
   }
@@ -335,7 +334,7 @@ export class AvatarRiding {
     this.roll += (wanted - this.roll) * (1 - Math.exp(-4 * dt));
   }
 
-  /** Puts the rider onto the horse's back, as it is in this frame, and answers its pitch. */
+  /** Places the rider on the horse's back for this frame. Returns the pitch of the back. */
   private sit(horse: CharacterInstance, model: CharacterInstance, now: number): number {
     let slideX = 0;
     let slideZ = 0;
@@ -362,7 +361,7 @@ export class AvatarRiding {
     return backPitch;
   }
 
-  /** Writes `seat`, and answers how steep the back is there. */
+  /** Writes the seat's position into `seat`. Returns the pitch of the back. */
   private findSeat(): number {
     chainMatrix(this.seatChain, seatMatrix);
     Vector3.TransformCoordinatesToRef(RIDE_SEAT.seatPoint, seatMatrix, seat);

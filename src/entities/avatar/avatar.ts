@@ -1,6 +1,6 @@
 /**
- * One body in the world: a player, a monster, an NPC. Whoever shows it tells it everything anew in each frame; calls
- * that change nothing cost nothing. Without a model there is a stand-in, and every operation answers false or null.
+ * One body in the world: a player, a monster or an NPC. The views set everything again in each frame; calls that change
+ * nothing return at once. While the model is missing, a stand-in is shown, and all operations return false or null.
  */
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import type { Material } from "@babylonjs/core/Materials/material";
@@ -44,7 +44,7 @@ const PULSE_MS = 180;
 const RUNE_FLARE_MS = 380;
 const FALL_MS = 900;
 const BOSS_GLOW = 1.25;
-/** Of the way onto the ground, in each frame. */
+/** A falling body covers this share of the remaining way to the ground in each frame. */
 const FALLING_SHARE = 0.08;
 
 const fallPose: FallPose = { sink: 0, tilt: 0, squash: 1 };
@@ -59,36 +59,36 @@ export class Avatar implements ShownAvatar {
   x = 0;
   z = 0;
   facing = 0;
-  /** Written by the view: metres a second, and metres from the camera's target. */
+  /** Both are set by the view. `speed`: metres per second. `distance`: metres from the camera's target. */
   speed = 0;
   distance = 0;
-  /** Looks there instead of ahead; NaN for nowhere. */
+  /** Facing that overrides the one from the server, while a monster attacks; NaN for none. */
   aim = Number.NaN;
   disposed = false;
   private ground = Number.NaN;
-  /** Without horse and elite size. */
+  /** Height without the horse and without the larger size of elite monsters. */
   readonly baseHeight: number;
-  /** Of NPCs that are drawn stretched. */
+  /** Vertical scale of NPCs that are drawn taller or shorter. */
   stretch = 1;
 
-  // Kept here for the gear: the keys are cleared when an item has to be dropped.
+  // Used by `GearLooks`. The keys are cleared when the body has to drop the item.
   bodyLook: BodyLook = { body: "", tint: null };
   weaponKey: string | null = null;
   shieldKey: string | null = null;
-  /** Item id of the weapon in the hand; "" for none. */
+  /** Item id of the held weapon; "" for none. */
   heldId = "";
-  /** Under the root, set by the ground rings. */
+  /** The ring on the ground below this body, set by `GroundRings`. */
   aura: InstancedMesh | null = null;
   shade: GroundShade | null = null;
 
-  /** Somebody can see it, or its shadow. */
+  /** The body or its shadow is in view. */
   seen = false;
   inView = false;
   private model: CharacterInstance | null = null;
   private skin: BodySkin | null = null;
-  /** The pose that its skin shows; -1 to bend it anew. */
+  /** Number of the pose that the skin shows; -1 forces an update. */
   private bentPose = -1;
-  /** Goes on all its legs. */
+  /** Walks on four or more legs. */
   private isBeast = false;
   private bodies: AbstractMesh[] = [];
   private builtinWeapons: AbstractMesh[] = [];
@@ -99,7 +99,7 @@ export class Avatar implements ShownAvatar {
   private rune: { stone: RuneStone; yaw: number; phase: number; colors: readonly Color3[] } | null = null;
 
   private casters: AbstractMesh[] = [];
-  /** Those that cast shadows, and the farther levels of a rune stone. */
+  /** Meshes that a hit colours: those that cast shadows, and the other detail levels of a rune stone. */
   private flashed: AbstractMesh[] = [];
   private casting = false;
   private readonly flash: AvatarFlash;
@@ -146,37 +146,37 @@ export class Avatar implements ShownAvatar {
     return this.model !== null;
   }
 
-  /** Null while there is only a stand-in. */
+  /** Root of the model; null while there is only a stand-in. */
   get rig(): TransformNode | null {
     return this.model?.root ?? null;
   }
 
-  /** Model key of the body that it shows; "" for a stand-in. */
+  /** Model key of the body; "" for a stand-in. */
   get bodyKey(): string {
     return this.hands.body;
   }
 
-  /** The right one. */
+  /** The right hand. */
   get hand(): TransformNode | null {
     return this.hands.right;
   }
 
-  /** Without the weapons that are part of it. */
+  /** Meshes of the body, without weapons that are part of its model. */
   get bodyMeshes(): readonly AbstractMesh[] {
     return this.bodies;
   }
 
-  /** Of the held weapon, else those that are part of the body. */
+  /** Meshes of the held weapon or, without one, of the weapons that are part of the body's model. */
   get weapons(): readonly AbstractMesh[] {
     return this.held.right ? this.held.meshes : this.builtinWeapons;
   }
 
-  /** It wears a tint. */
+  /** Whether the body is tinted. */
   get bodyTint(): boolean {
     return this.bodies.some(({ material }) => material?.name.endsWith("_tint"));
   }
 
-  /** The left hand, and whose child the second dagger is. */
+  /** For tests: the left hand, and the parent node of the second dagger. */
   get offHandInfo(): { left: string | null; leftScale: number; offParent: string | null } {
     const { left } = this.hands;
     left?.computeWorldMatrix(true);
@@ -192,12 +192,12 @@ export class Avatar implements ShownAvatar {
     return this.mouth?.getAbsolutePosition() ?? null;
   }
 
-  /** False while the model is not loaded. */
+  /** False if the model isn't loaded yet. */
   swapBody(modelKey: string): boolean {
     const next = this.models.character(modelKey, this.baseHeight);
     if (!next) return false;
     if (!this.model) {
-      this.forgetWeapon(); // a stand-in had no hands for them
+      this.forgetWeapon(); // a stand-in has no hands, so the items were dropped
       this.shieldKey = null;
     }
     this.withoutMarks(() => {
@@ -216,7 +216,7 @@ export class Avatar implements ShownAvatar {
     return true;
   }
 
-  /** Null gives the first materials back. */
+  /** Null restores the original materials. */
   tintBody(tint: Rgb | null, make: (material: Material, tint: Rgb) => Material): void {
     for (const mesh of this.bodies) {
       const plain = this.untinted.get(mesh) ?? mesh.material;
@@ -226,7 +226,7 @@ export class Avatar implements ShownAvatar {
     }
   }
 
-  /** True when that is new. */
+  /** Returns whether this is a change. */
   setElite(on: boolean): boolean {
     if (this.elite === on) return false;
     this.elite = on;
@@ -239,7 +239,7 @@ export class Avatar implements ShownAvatar {
     for (const mesh of this.bodies) mesh.visibility = visibility;
   }
 
-  /** Takes the stone over. `yaw`: in the world, whatever way the monster looks. */
+  /** Takes ownership of the stone. `yaw`: in world space, independent of the monster's facing. */
   setRuneStone(stone: RuneStone, yaw: number, phase: number): void {
     if (this.disposed) {
       disposeRune(stone);
@@ -254,7 +254,7 @@ export class Avatar implements ShownAvatar {
     });
   }
 
-  /** For a model that is missing. */
+  /** Shows a simple shape because the model is missing. */
   showStandIn(): void {
     if (this.standIn.length > 0) return;
     const { model, height, color } = this.options;
@@ -262,7 +262,7 @@ export class Avatar implements ShownAvatar {
     this.setCasters(this.standIn.slice(0, 1));
   }
 
-  /** Takes the item over; it goes when there is no hand for it. */
+  /** Takes ownership of the item. Disposes it if the body has no hand for it. */
   setHeld(item: TransformNode | null, look: WeaponLook | null): void {
     this.withoutMarks(() => {
       this.riding.attack.flights.endFlights();
@@ -276,7 +276,7 @@ export class Avatar implements ShownAvatar {
     this.skin?.hold(this.held.all);
   }
 
-  // @frame In this order; page ms.
+  // @frame Call these in this order. `now`: page clock.
 
   place(x: number, z: number, facing: number): void {
     const isThere = this.x === x && this.z === z && this.facing === facing && !Number.isNaN(this.ground);
@@ -284,7 +284,8 @@ export class Avatar implements ShownAvatar {
     this.z = z;
     this.facing = facing;
     if (!isThere) this.moveRoot();
-    else if (this.root.position.y !== this.ground) this.root.position.y = this.ground; // a dying body sinks
+    // It has changed, because a dying body sinks.
+    else if (this.root.position.y !== this.ground) this.root.position.y = this.ground;
   }
 
   private moveRoot(): void {
@@ -294,7 +295,7 @@ export class Avatar implements ShownAvatar {
     root.rotation.y = facingToYaw(this.facing);
   }
 
-  /** Whoever stands on a slope stands upright, but the fallen lie along it. */
+  /** Tilts fallen bodies to match the slope. Standing ones stay upright. */
   private layFallen({ root: { rotation } }: CharacterInstance): void {
     if (!this.broken && rotation.x === 0) return;
     const pitch = this.broken ? groundPitch(this.x, this.z, this.root.rotation.y, this.baseHeight / 2) : 0;
@@ -320,14 +321,15 @@ export class Avatar implements ShownAvatar {
     const turn = yaw - this.root.rotation.y;
     if (stone.root.rotation.y !== turn) stone.root.rotation.y = turn;
     const glow = runeGlow(now, phase, 1 - (now - this.hitAt) / RUNE_FLARE_MS, this.broken);
-    // Not by the material's intensity: each change of it makes the engine check every mesh of the scene.
+    // Changes the colour, not `emissiveIntensity`: each change of that makes the engine check every mesh of the scene.
     for (let i = 0; i < colors.length; i++) colors[i]!.scaleToRef(glow, stone.materials[i]!.emissiveColor);
   }
 
   setVisible(on: boolean): void {
     if (this.root.isEnabled(false) === on) return;
     this.root.setEnabled(on);
-    if (!on) this.riding.attack.flights.endFlights(); // a dagger in the air would stay there
+    // Ends the flights, because a hidden body gets no updates, and its daggers would stop in the air.
+    if (!on) this.riding.attack.flights.endFlights();
   }
 
   get casts(): boolean {
@@ -343,7 +345,7 @@ export class Avatar implements ShownAvatar {
     }
   }
 
-  /** After all who move its bones. */
+  /** Call it after everything that moves the bones. */
   draw(crowd: Crowd): void {
     if (!this.skin || !this.model || !this.root.isEnabled(false)) return;
     const { mounted } = this.riding;
@@ -353,24 +355,24 @@ export class Avatar implements ShownAvatar {
     this.skin.update(bent, !this.deathPosed && !mounted, this.inView, this.seen ? crowd : null);
   }
 
-  /** @frame The horse can do without a shadow where its rider has one. */
+  /** @frame Poses the horse's skin. */
   bendHorse(crowd: Crowd): void {
     if (this.root.isEnabled(false)) this.riding.bendHorse(this.inView, this.seen ? crowd : null);
   }
 
-  /** @frame Somebody besides its clips has moved them. */
+  /** @frame Call it when something other than the clips has moved the bones. */
   bonesMoved(): void {
     this.bentPose = -1;
   }
 
-  /** After the scene's animations, while it rides. */
+  /** Call it after the scene's animations, while the body rides. */
   applyRide(now: number): void {
     this.riding.apply(now, this.clips.riderMoves);
   }
 
-  // Actions; false when refused.
+  // Actions. They return false if the body can't do them now.
 
-  /** `aim`: angle to the target, right is positive; only from horseback. */
+  /** `aim`: angle to the target, positive to the right. Only used on horseback. */
   attack(now: number, intervalMs = 0, aim: number | null = null): boolean {
     if (!this.riding.ridesToFight) return this.clips.attack(now, intervalMs);
     if (this.clips.blocksAttack(now)) return false;
@@ -398,7 +400,7 @@ export class Avatar implements ShownAvatar {
     else this.flash.stop();
   }
 
-  /** For the weapon trails, right after a swing has started. */
+  /** The nodes that leave a weapon trail. Call it right after a swing has started. */
   trailBlades(): readonly TransformNode[] {
     const blades: TransformNode[] = [];
     for (const item of [this.held.right, this.held.left]) if (item) blades.push(item.node);
@@ -415,7 +417,7 @@ export class Avatar implements ShownAvatar {
     return this.riding.mounted;
   }
 
-  /** Takes the horse over; null takes it away. */
+  /** Takes ownership of the horse. Null removes the current one. */
   setMount(horse: CharacterInstance | null, modelKey = "horse", now = performance.now()): void {
     if (horse && this.model) this.riding.mount(horse, modelKey, this.model, now);
     else {
@@ -431,7 +433,7 @@ export class Avatar implements ShownAvatar {
 
   // Death.
 
-  /** 0 without a clip. */
+  /** Length of the death clip; 0 if there is none. */
   deathClipMs(): number {
     return this.clips.deathClipMs();
   }
@@ -463,7 +465,7 @@ export class Avatar implements ShownAvatar {
     this.root.scaling.set(size * spread, size * squash, size * spread);
   }
 
-  /** Back to life. */
+  /** Undoes the death pose when the body is alive again. */
   clearDeath(): void {
     if (!this.deathPosed) return;
     this.deathPosed = false;
@@ -484,7 +486,7 @@ export class Avatar implements ShownAvatar {
     this.tag.dispose();
   }
 
-  /** Of the model above the ground, metres. */
+  /** Height of the model above the ground, metres. */
   get lift(): number {
     return (this.options.lift ?? 0) * this.baseHeight;
   }
@@ -523,7 +525,7 @@ export class Avatar implements ShownAvatar {
     this.flashed = [...casters, ...alsoFlashed];
   }
 
-  /** Flash and shadows know the meshes: they let go of the old ones and take the new ones. */
+  /** Removes flash and shadows before the meshes change, and adds them to the new meshes. */
   private withoutMarks(change: () => void): void {
     const { casting } = this;
     const { struckAt } = this.flash;
@@ -546,5 +548,6 @@ function findNode(root: TransformNode, name: string): TransformNode | undefined 
 
 function disposeRune(stone: RuneStone): void {
   stone.root.dispose();
-  for (const material of stone.materials) material.dispose(false, true); // its textures are copies too
+  // Also disposes the textures, which were copied as well.
+  for (const material of stone.materials) material.dispose(false, true);
 }

@@ -1,4 +1,4 @@
-/** Lets a body run below and strike above: two clips at once, each on its half of the bones. */
+/** Splits the bones of a body into two halves, so that the legs can run while the upper body attacks. */
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 
 const UPPER_BODY_BONE = "spine_01";
@@ -8,7 +8,7 @@ export interface BodyMasks {
   lower: ReadonlySet<TransformNode>;
 }
 
-/** Null for a skeleton without that spine. */
+/** Null for a skeleton without this spine bone. */
 export function splitBodyMasks(root: TransformNode): BodyMasks | null {
   const nodes = root.getChildTransformNodes(false);
   const spine = nodes.find(({ name }) => name === UPPER_BODY_BONE);

@@ -24,7 +24,7 @@ beforeEach(() => {
   target = { root, height: 1 };
 });
 
-/** While it flies. */
+/** Position of the flying dagger. */
 const x = (): number => dagger.node.position.x;
 const flies = (): boolean => dagger.node.parent === null;
 
@@ -40,7 +40,7 @@ test("leaves the hand, reaches its target and comes back into the hand", () => {
   flights.tickFlights(610);
   expect(flies()).toBe(true);
   expect(x()).toBeCloseTo(5);
-  target.root.position.x = 12; // it runs away
+  target.root.position.x = 12; // the target runs away
   flights.tickFlights(699);
   expect(x()).toBeGreaterThan(11.5);
   flights.tickFlights(850);

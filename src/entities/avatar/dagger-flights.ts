@@ -1,4 +1,4 @@
-/** Daggers that an assassin throws from the saddle: each flies to its target and comes back to the hand. */
+/** Daggers that assassins throw on horseback. Each flies to its target and returns to the hand. */
 import { Space } from "@babylonjs/core/Maths/math.axis";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
@@ -22,7 +22,7 @@ interface DaggerFlight {
   last: number;
 }
 
-/** The right hand is 1, the left -1. */
+/** `hand`: 1 is the right one, -1 the left one. */
 export interface FlightInfo {
   hand: 1 | -1;
   phase: DaggerFlight["phase"];
@@ -31,7 +31,7 @@ export interface FlightInfo {
 }
 
 const DAGGER_MIN_RETURN_MS = 120;
-/** The dagger is seen flying at least this long. */
+/** Shortest flight, so that the dagger can be seen. */
 const MIN_FLIGHT_MS = 60;
 const SPIN_PER_MS = 0.03;
 
@@ -46,7 +46,7 @@ export class DaggerFlights {
     return this.flights.some((flight) => flight.item === item);
   }
 
-  /** `releaseAt`: when the swing lets go of it. */
+  /** `releaseAt`: when the dagger leaves the hand. */
   throw(item: HeldItem, target: DaggerTarget, releaseAt: number, arriveAt: number, flyMs: number): void {
     if (this.isOut(item) || item.node.isDisposed() || item.hand.isDisposed()) return;
     this.flights.push({
@@ -62,7 +62,7 @@ export class DaggerFlights {
     });
   }
 
-  /** Each dagger that is thrown; `right`: what the right hand holds. */
+  /** For tests: all daggers in the air. `right`: the item of the right hand. */
   info(right: HeldItem | null): FlightInfo[] {
     return this.flights.map(({ item, phase }) => ({
       hand: item === right ? 1 : -1,
@@ -75,7 +75,7 @@ export class DaggerFlights {
     }));
   }
 
-  /** The hit came earlier than planned. */
+  /** The server has reported the hit earlier than expected: the dagger arrives now. */
   daggerLanded(target: DaggerTarget, now: number): void {
     for (const flight of this.flights) {
       if (flight.target !== target || flight.phase !== "out" || flight.arriveAt <= now) continue;
@@ -95,14 +95,14 @@ export class DaggerFlights {
     }
   }
 
-  /** Before the hands or the weapon change. */
+  /** Puts all daggers back into the hands. Call it before the hands or the weapon change. */
   endFlights(): void {
     for (const flight of this.flights) catchDagger(flight);
     this.flights.length = 0;
   }
 }
 
-/** A flat arc that rises with the distance. */
+/** A point on a flat arc, which is higher for longer distances. */
 export function daggerArc(from: Vector3, to: Vector3, share: number, out: Vector3): Vector3 {
   const t = clamp01(share);
   const rise = 0.15 + 0.045 * Math.hypot(to.x - from.x, to.z - from.z);

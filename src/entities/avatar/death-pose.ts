@@ -1,14 +1,14 @@
-/** How a dead monster falls and dissolves. `u` runs from 0 to 1. */
+/** How a dead monster falls and dissolves. `u`: progress, 0 to 1. */
 import { clamp01 } from "#shared/clamp";
 import { smoothstep } from "#shared/random/noise";
 
-/** Ms of death. */
+/** Times since the death, ms. */
 export interface DeathPlan {
   dissolveAt: number;
   goneAt: number;
 }
 
-/** Time of a creature's death clip: a slow start, a fast fall, a small settling past the end. */
+/** Easing for the death clips of creatures: a slow start, a fast fall, a small overshoot at the end. */
 export function deathClipWarp(u: number): number {
   const t = clamp01(u);
   if (t < 0.18) return 0.06 * smoothstep(0, 0.18, t);
@@ -16,7 +16,7 @@ export function deathClipWarp(u: number): number {
   return 1 - 0.07 * Math.sin(((t - 0.8) / 0.2) * Math.PI);
 }
 
-/** `sink` and the two sizes in shares of the height, `tilt` in radians. */
+/** `sink`: share of the body's height. `tilt`: radians. `squash`: vertical scale. */
 export interface FallPose {
   sink: number;
   tilt: number;
@@ -30,7 +30,7 @@ export interface DissolvePose {
   glow: number;
 }
 
-/** For bodies without a death clip. */
+/** The falling pose of bodies without a death clip. */
 export function deathFallPose(u: number, out: FallPose): FallPose {
   const t = clamp01(u);
   const knees = smoothstep(0, 0.3, t);

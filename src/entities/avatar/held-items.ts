@@ -1,4 +1,4 @@
-/** What a body holds: the weapon, the assassin's second dagger, the warrior's shield. */
+/** The items in a body's hands: the weapon, the assassin's second dagger, the warrior's shield. */
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { ShieldLook } from "#entities/gear/looks/shield-looks";
@@ -7,7 +7,7 @@ import { type Grip, gripTransform, mirrorGrip, weaponKindOf } from "#entities/ge
 import type { AvatarKind } from "./avatar-options";
 
 export interface Hands {
-  /** Model key: each body has its hands in another place. */
+  /** Model key of the body, because the hands of each one are in a slightly different place. */
   body: string;
   right: TransformNode | null;
   left: TransformNode | null;
@@ -20,7 +20,7 @@ export interface HeldItem {
   readonly scale: number;
 }
 
-/** Weapons that are part of a body's own model. */
+/** Mesh names of weapons that are part of a body's model. */
 export const BUILTIN_WEAPON_PATTERN = /sword|knife|dagger|blade|axe/i;
 const RIGHT_HAND_BONES = ["handslot.r", "hand.r"];
 const LEFT_HAND_BONES = ["handslot.l", "hand.l"];
@@ -43,24 +43,24 @@ export function putInHand({ node, hand, grip, scale }: HeldItem): void {
 export class HeldItems {
   right: HeldItem | null = null;
   left: HeldItem | null = null;
-  /** Of the weapon, in both hands. */
+  /** Meshes of the weapon, in both hands. */
   meshes: AbstractMesh[] = [];
   private weapon: { node: TransformNode; look: WeaponLook } | null = null;
   private shield: { node: TransformNode; look: ShieldLook } | null = null;
 
   constructor(private readonly kind: AvatarKind) {}
 
-  /** With the shield. */
+  /** Meshes of the weapon and the shield. */
   get all(): readonly AbstractMesh[] {
     return this.shield ? [...this.meshes, ...withVertices(this.shield.node)] : this.meshes;
   }
 
-  /** One for each hand that holds something. */
+  /** Number of held items. */
   get count(): number {
     return [this.right, this.left, this.shield].filter(Boolean).length;
   }
 
-  /** Takes the item over; it goes when there is no hand for it. */
+  /** Takes ownership of the item. Disposes it if the body has no hand for it. */
   setWeapon(node: TransformNode | null, look: WeaponLook | null, hands: Hands): void {
     this.dropWeapon();
     if (node && look && hands.right) {
@@ -78,7 +78,7 @@ export class HeldItems {
     } else node?.dispose();
   }
 
-  /** Before the body goes. */
+  /** Detaches the items. Call it before the body is disposed, which would dispose them as well. */
   release(): void {
     this.left?.node.dispose();
     if (this.weapon) this.weapon.node.parent = null;
@@ -87,7 +87,7 @@ export class HeldItems {
     this.meshes = [];
   }
 
-  /** Into the hands of another body; tells what had to be dropped. */
+  /** Puts the items into the hands of a new body. Returns what had to be dropped. */
   takeUp(hands: Hands): { weaponLost: boolean; shieldLost: boolean } {
     const weaponLost = this.weapon !== null && !hands.right;
     const shieldLost = this.shield !== null && !hands.left;

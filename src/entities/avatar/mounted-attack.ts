@@ -1,4 +1,4 @@
-/** Strikes from the saddle, to both sides; assassins throw their daggers. */
+/** Attacks on horseback: strikes to both sides, and thrown daggers for assassins. */
 import {
   ANIM_SPEED,
   ATTACK_CLIP_MS,
@@ -29,10 +29,10 @@ interface Strike {
   clip: UpperClip | null;
 }
 
-/** A moment of a strike; `u` is the share of it that has passed. */
+/** A moment of a strike. `u`: its progress, 0 to 1. */
 export type StrikeMoment = Pick<Strike, "side" | "aim"> & { u: number };
 
-/** `parents`: of what the right and the left hand hold. */
+/** For tests. `parents`: parent nodes of the items in the right and the left hand. */
 export interface RideAttackInfo {
   side: Side;
   u: number | null;
@@ -43,7 +43,7 @@ export interface RideAttackInfo {
 
 export class MountedAttack {
   readonly flights = new DaggerFlights();
-  /** Shows this moment until it is null again: for whoever looks at poses. */
+  /** Freezes the pose at this moment of a strike while it isn't null. For tests and tools. */
   rideAtkHold: StrikeMoment | null = null;
   private strike: Strike | null = null;
   private side: Side = -1;
@@ -55,7 +55,7 @@ export class MountedAttack {
     private readonly clips: RideClips,
   ) {}
 
-  /** `aim`: angle to the target, right is positive. */
+  /** `aim`: angle to the target, positive to the right. */
   start(now: number, intervalMs: number, aim: number | null): void {
     this.side =
       this.kind === "assassin"
@@ -64,7 +64,7 @@ export class MountedAttack {
     this.strike = { start: now, ms: rideSwingMs(intervalMs), side: this.side, aim, clip: this.clipOf(this.side) };
   }
 
-  /** Right after a strike has started. */
+  /** Call it right after `start`. */
   throwDagger(target: DaggerTarget, now: number, hitDelayMs: number, flyMs: number): void {
     const item = this.itemOf(this.side);
     if (!item) return;
@@ -73,7 +73,7 @@ export class MountedAttack {
     this.flights.throw(item, target, releaseAt, now + hitDelayMs + flyMs, flyMs);
   }
 
-  /** How long the strike still lasts for the weapon's trail; null without one. */
+  /** How many ms the weapon trail of the current strike still lasts; null without a strike. */
   swingMs(now: number): number | null {
     if (!this.strike) return null;
     return this.kind === "assassin" ? ASSASSIN_RIDE_SWING_MS : this.strike.start + this.strike.ms - now;
@@ -84,7 +84,7 @@ export class MountedAttack {
     this.strike = null;
   }
 
-  /** @frame Moves the arms, and answers how the body goes along; null between strikes. */
+  /** @frame Moves the arms. Returns how the rest of the body moves with them, or null between strikes. */
   apply(now: number): RiderPose | null {
     if (this.strike && now >= this.strike.start + this.strike.ms) this.strike = null;
     const { strike, rideAtkHold: held } = this;
@@ -97,7 +97,7 @@ export class MountedAttack {
     return this.swingPose(u, side, (held ?? strike)!.aim, clip);
   }
 
-  /** What it shows now, and where both weapons are. */
+  /** For tests: the current strike, and where both weapons are. */
   rideAttackInfo(now: number): RideAttackInfo {
     const { strike, rideAtkHold, items } = this;
     const u = rideAtkHold?.u ?? (strike && (now - strike.start) / strike.ms);
@@ -134,19 +134,19 @@ function opposite(side: Side): Side {
   return side > 0 ? -1 : 1;
 }
 
-/** Toward the target, else to both sides in turn. */
+/** The side of the target. If it is straight ahead, or if there is none, the sides alternate. */
 function swingSide(aim: number | null, current: Side): Side {
   if (aim === null || Math.abs(Math.sin(aim)) <= 0.2) return opposite(current);
   return aim > 0 ? 1 : -1;
 }
 
-/** The hands take turns, unless the other one's dagger is still out. */
+/** The hands alternate, unless the other hand's dagger is still in the air. */
 function nextThrowHand(current: Side, isOut: (side: Side) => boolean): Side {
   const other = opposite(current);
   return isOut(other) && !isOut(current) ? current : other;
 }
 
-/** A strike lasts as long as its clip, or as the interval when that is shorter. */
+/** Duration of a strike: that of its clip, limited by the attack interval. */
 function rideSwingMs(intervalMs: number): number {
   const clip = ATTACK_CLIP_MS / (ANIM_SPEED * PLAYER_ATTACK_ANIM_SPEED);
   return intervalMs > 0 && intervalMs < clip ? intervalMs : clip;

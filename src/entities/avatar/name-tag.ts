@@ -1,6 +1,6 @@
 /**
- * What stands over a body, for the layer that paints it. Whoever shows a body writes everything anew in each frame: what
- * is unchanged never reaches the document.
+ * The name tag above a body, as an HTML element that `LabelLayer` paints onto a canvas. The views set all values again
+ * in each frame; only changes are written to the document.
  */
 import "./name-tag.css";
 import { appendEl } from "#platform/page/elements";
@@ -9,14 +9,14 @@ import { clamp } from "#shared/clamp";
 import type { TitleStyle } from "#shared/protocol/catalogue/map-info";
 import { vipBadgeText } from "#shared/social/nameplates";
 
-/** Style class of the tag. */
+/** CSS class of the tag. */
 export type TagClass = "self" | "player" | "monster" | "boss" | "stone" | "npc";
 
 const SPARKLING_VIP = 11;
 
 export class NameTag {
   readonly element: HTMLElement;
-  /** Set by whoever shows the body, read where the tags are placed. */
+  /** Whether the tag should be visible. Set by `Culling`, read by `ScreenPicking`. */
   wanted = false;
   private readonly name: HTMLElement;
   private readonly hpFill: HTMLElement;
@@ -38,11 +38,12 @@ export class NameTag {
     this.name = appendEl("span", "nametag-name", this.element);
     this.hpFill = appendEl("div", null, appendEl("div", "nametag-hp", this.element));
     this.element.style.visibility = "hidden";
-    this.element.translate = false; // a translator would put its own text in place of the one that is written anew
+    // The browser's translator would replace the text node, and later changes would be lost.
+    this.element.translate = false;
     parent.append(this.element);
   }
 
-  /** Text is only put together when one of them has changed. */
+  /** Builds the text only if name or level has changed. */
   setName(name: string, level: number): void {
     if (this.level === level && this.bearer === name) return;
     this.bearer = name;
@@ -53,13 +54,15 @@ export class NameTag {
   setText(text: string): void {
     if (this.text === text) return;
     this.text = text;
-    // The flag may stand in the same span as an element of its own.
+    // Changes only the text node: the span may also contain the flag's element.
     const [first] = this.name.childNodes;
     if (first instanceof Text) first.data = text;
     else this.name.prepend(text);
   }
 
-  /** Ids come from the server and are no part of a class name: the frame "gold" would look like the purse. */
+  /**
+   * Stored in a data attribute, not as a class: ids come from the server, and the id "gold" would match another rule.
+   */
   setFrame(frameId: string): void {
     if (this.frameId === frameId) return;
     this.frameId = frameId;
@@ -67,7 +70,7 @@ export class NameTag {
     this.name.classList.toggle("name-frame", /^[a-z0-9_]+$/.test(frameId));
   }
 
-  /** `gold`: the name too. */
+  /** `gold`: whether the name is golden as well. */
   setVip(level: number, gold: boolean): void {
     if (this.vipName !== gold) {
       this.vipName = gold;
@@ -89,7 +92,7 @@ export class NameTag {
     this.crown.title = `VIP ${level}`;
   }
 
-  /** `top`: stands out. */
+  /** `top`: highlights the title. */
   setTitle(title: TitleStyle | null, top = false): void {
     if (this.title === title) return;
     this.title = title;
@@ -107,7 +110,7 @@ export class NameTag {
     this.titleSpan.style.color = title.color;
   }
 
-  /** `always`: also at full health. */
+  /** `always`: shows the health bar even at full health. */
   setHp(hp: number, max: number, always = false): void {
     const shown = max > 0 && hp > 0 && (always || hp < max);
     if (this.hpShown !== shown) {

@@ -1,6 +1,6 @@
 /**
- * Strikes from the saddle: the upper half of a standing attack clip, laid over the sitting clip. Outside of attacks the
- * right arm is carried as when standing.
+ * Attacks on horseback: the upper body plays the attack clip of a standing body, on top of the sitting clip. Between
+ * attacks the right arm is held as when standing.
  */
 import type { Animation } from "@babylonjs/core/Animations/animation";
 import { Quaternion } from "@babylonjs/core/Maths/math.vector";
@@ -18,7 +18,7 @@ const RIDE_ATTACK_CLIPS = {
   right: ["1H_Melee_Attack_Chop", "1H_Melee_Attack_Slice_Diagonal"],
   left: ["1H_Melee_Attack_Slice_Horizontal", "1H_Melee_Attack_Slice_Diagonal"],
 };
-/** Exponents of the time. A blow to the left has the longer way to go, and goes it faster at its end. */
+/** Exponents for the easing of a strike. A strike to the left is longer, so it gets faster towards its end. */
 const RIDE_CLIP_CURVES = { right: 0.85, left: 1.6 };
 
 function rideAttackClips(kind: AvatarKind, side: Side): readonly string[] {
@@ -29,16 +29,16 @@ function rideAttackClips(kind: AvatarKind, side: Side): readonly string[] {
 export interface UpperClip {
   from: number;
   to: number;
-  /** One for each bone of the layer. */
+  /** One track for each bone that the attack moves; null if the clip doesn't move it. */
   tracks: (Animation | null)[];
 }
 
 interface LayerBone {
   node: TransformNode;
-  /** From the sitting clip. */
+  /** The bone's rotation in the sitting clip. */
   base: Quaternion;
   last: Quaternion;
-  /** Of the arm that is carried. */
+  /** Rotation of the arm while standing; null for all other bones. */
   carry: Quaternion | null;
 }
 
@@ -53,7 +53,7 @@ export class RideClips {
     private readonly find: (candidates: readonly string[]) => Clip | null,
   ) {}
 
-  /** `standing`: the clip that the arm is carried by. */
+  /** `standing`: the clip from which the pose of the right arm is taken. */
   bind(root: TransformNode, standing: Clip | null): void {
     this.clear();
     const [spine] = root.getChildTransformNodes(false, (node) => node.name === "spine_01");
@@ -75,7 +75,7 @@ export class RideClips {
     this.clips.clear();
   }
 
-  /** Null when the body has no such clip. */
+  /** Null if the body has no such clip. */
   upperClip(side: Side): UpperClip | null {
     const names = rideAttackClips(this.kind, side);
     const key = names[0]!;
@@ -89,7 +89,7 @@ export class RideClips {
     return clip;
   }
 
-  /** @frame `u`: progress of the attack. */
+  /** @frame `u`: progress of the attack, 0 to 1. */
   apply(clip: UpperClip | null, u: number, side: Side): void {
     const weight = clip ? rideBlend(u) : 0;
     const frame = clip ? clip.from + (clip.to - clip.from) * rideClipTime(u, side, this.kind) : 0;
@@ -106,19 +106,19 @@ export class RideClips {
     }
   }
 
-  /** @frame After everything else has been written onto the bones. */
+  /** @frame Stores the bones' rotations. Call it after everything else that changes them. */
   remember(): void {
     for (const bone of this.bones) bone.last.copyFrom(bone.node.rotationQuaternion!);
   }
 }
 
-/** Fades in fast and out slowly. */
+/** Weight of the attack pose: fades in quickly and out slowly. */
 export function rideBlend(u: number): number {
   if (u <= 0 || u >= 1) return 0;
   return Math.min(ramp(u, 0, FADE_SHARE), 1 - ramp(u, 1 - FADE_SHARE * 1.6, 1));
 }
 
-/** Share of the clip. */
+/** Converts the progress of the attack into the progress of the clip. */
 export function rideClipTime(u: number, side: Side, kind: AvatarKind): number {
   const t = clamp01(u);
   if (kind === "mage") return t;

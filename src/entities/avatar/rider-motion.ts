@@ -1,16 +1,16 @@
 /**
- * How a rider moves on top of the sitting clip: along with the horse's gait, and while striking from the saddle.
- * Angles in radians; `u` is the progress of an attack, from 0 to 1.
+ * How a rider moves, in addition to the sitting clip: with the horse's gait, and during attacks. Angles in radians.
+ * `u`: progress of an attack, 0 to 1.
  */
 import { ATTACK_HIT_FRACTION } from "#shared/character/cast-timing";
 import { clamp } from "#shared/clamp";
 import { smoothstep } from "#shared/random/noise";
 
 export type Gait = "Idle" | "Idle2" | "Run" | "Gallop";
-/** The right is 1, the left -1. */
+/** 1 is the right side, -1 the left one. */
 export type Side = 1 | -1;
 
-/** `bob` in metres. */
+/** `bob`: metres; all others are angles. */
 export interface RiderMotion {
   bob: number;
   hips: number;
@@ -29,7 +29,7 @@ interface ArmPose {
   pitch: number;
   roll: number;
   yaw: number;
-  /** Lower arm. */
+  /** The next three turn the forearm. */
   fore: number;
   foreYaw: number;
   foreTwist: number;
@@ -45,7 +45,7 @@ export interface RiderPose {
   armL: ArmPose;
 }
 
-/** Peak and lag in shares of a stride. */
+/** `peak` and `lag`: shares of a stride. */
 const RIDER_MOTION: Readonly<Record<Gait, RiderMotion & { lean: number; lift: number; peak: number; lag: number }>> = {
   Idle: {
     bob: 0.004,
@@ -101,11 +101,11 @@ const RIDER_MOTION: Readonly<Record<Gait, RiderMotion & { lean: number; lift: nu
   },
 };
 
-/** Share of the hips' motion that the spine takes back, and of the rest that the head does. */
+/** The spine compensates this share of the hips' motion (`COUNTER`), and the head this share of what is left. */
 export const COUNTER = 0.55;
 export const HEAD_KEEP = 0.8;
 
-/** Written into `out`, or added to it; `phase` is the share of the stride. */
+/** Writes the motion into `out`, or adds it if `add` is true. `phase`: progress of the stride, 0 to 1. */
 export function riderMotion(gait: Gait, phase: number, out: RiderMotion, weight = 1, add = false): RiderMotion {
   const g = RIDER_MOTION[gait];
   const o = 2 * Math.PI * (phase - g.peak);
@@ -123,19 +123,19 @@ export function riderMotion(gait: Gait, phase: number, out: RiderMotion, weight 
   return out;
 }
 
-/** Into the turn; radians a second, metres a second. */
+/** How far the rider leans into a turn. `yawRate`: radians per second. `speed`: metres per second. */
 export function turnLean(yawRate: number, speed: number): number {
   return clamp(0.012 * yawRate * speed, -0.12, 0.12);
 }
 
-/** The eased share of the way from `a` to `b`. */
+/** 0 before `a`, 1 after `b`, with a smooth transition between them. */
 export function ramp(u: number, a: number, b: number): number {
   return smoothstep(a, b, u);
 }
 
 const HIT = ATTACK_HIT_FRACTION;
 
-/** How far a strike bends the rider; `cross` for blows to the left, across the body. */
+/** How far a strike bends the rider. `cross`: strikes to the left, across the body. */
 const RIDER_POSE = {
   swing: {
     lean: 0.6,
@@ -154,7 +154,7 @@ const RIDER_POSE = {
   },
   throw: { wind: 0.4, through: 0.3, bow: 0.28, lean: 0.08, cock: -2.3, out: -1.5, side: 0.25, fore: 0.9, bend: -0.5 },
 };
-/** How the body goes along with arms that a clip moves. */
+/** How far the body follows the arms if a clip moves them. */
 const TORSO_FOLLOW = { lean: 0.55, turnMin: 0.45, turnMax: 1.15, bow: 0.2, hips: 0.12, head: 0.2 };
 
 export function restingPose(): RiderPose {
@@ -170,7 +170,7 @@ function reset(pose: RiderPose): void {
   }
 }
 
-/** A blow with the right arm, to either side. */
+/** Pose of a strike with the right arm, to either side. */
 export function proceduralSwingPose(u: number, side: Side, pose: RiderPose): RiderPose {
   reset(pose);
   if (u <= 0 || u >= 1) return pose;
@@ -192,7 +192,7 @@ export function proceduralSwingPose(u: number, side: Side, pose: RiderPose): Rid
   return pose;
 }
 
-/** A dagger out of the hand of that side. */
+/** Pose of a rider who throws a dagger with the hand of this side. */
 export function throwPose(u: number, side: Side, pose: RiderPose): RiderPose {
   reset(pose);
   if (u <= 0 || u >= 1) return pose;
@@ -210,7 +210,7 @@ export function throwPose(u: number, side: Side, pose: RiderPose): RiderPose {
   return pose;
 }
 
-/** The body behind arms that a clip moves. `aim`: angle to the target, null for none. */
+/** Pose of the body if a clip moves the arms. `aim`: angle to the target; null without one. */
 export function torsoFollowPose(u: number, side: Side, aim: number | null, pose: RiderPose): RiderPose {
   reset(pose);
   if (u <= 0 || u >= 1) return pose;

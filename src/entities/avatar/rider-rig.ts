@@ -1,4 +1,4 @@
-/** Turns a rider's bones about the rider's own axes, on top of what the clip has just written. */
+/** Rotates a rider's bones around the axes of the body, in addition to the rotations from the clip. */
 import { Axis } from "@babylonjs/core/Maths/math.axis";
 import { Matrix, Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
@@ -6,9 +6,9 @@ import { chainMatrix, chainTo, localMatrix } from "#entities/models/local-matrix
 import { COUNTER, HEAD_KEEP, type RiderMotion, type RiderPose } from "./rider-motion";
 
 interface Bone {
-  /** What the clip wrote last. */
+  /** The last rotation from the clip. */
   clip: Quaternion;
-  /** What stands there since the last frame. */
+  /** The rotation that was written in the last frame. */
   last: Quaternion;
   pitch: number;
   roll: number;
@@ -16,11 +16,11 @@ interface Bone {
   twist: number;
 }
 
-/** A node of the skeleton on the way to a bone; parents come first. */
+/** A node on the path from the root to a bone. In lists, parents come before their children. */
 interface Link {
   node: TransformNode;
   parent: Link | null;
-  /** To the space of the body. */
+  /** Converts from the node's space to the body's. */
   matrix: Matrix;
   bone: Bone | null;
 }
@@ -37,7 +37,7 @@ export class RiderRig {
   private spine2: Bone | null = null;
   private neck: Bone | null = null;
   private head: Bone | null = null;
-  /** Left, right. */
+  /** These lists hold the left one first, then the right one. */
   private arms: (Bone | null)[] = [];
   private foreArms: (Bone | null)[] = [];
   private thighs: (Bone | null)[] = [];
@@ -48,7 +48,7 @@ export class RiderRig {
     return this.bones.length > 0;
   }
 
-  /** `root`: of the body. False for a skeleton without hips or spine. */
+  /** `root`: the body's. False if the skeleton has no hips or no spine. */
   bind(root: TransformNode): boolean {
     this.clear();
     const bones = new Map<TransformNode, Bone>();
@@ -86,7 +86,7 @@ export class RiderRig {
     this.bones = [];
   }
 
-  /** @frame After the clips. `back`: pitch of the horse's back; `roll`: lean into a turn. */
+  /** @frame After the clips. `back`: pitch of the horse's back. `roll`: how far the rider leans into a turn. */
   apply(motion: RiderMotion, back: number, roll: number, pose: RiderPose | null): void {
     const { pelvis, spine1, spine2 } = this;
     if (!this.bound || !pelvis || !spine1 || !spine2) return;
@@ -120,7 +120,7 @@ export class RiderRig {
     }
   }
 
-  /** Places in the frame of the avatar's root, and how far each bone is bent forward; null while nothing is bound. */
+  /** For tests: positions relative to `root`, and how far each bone is bent forward. Null without a bound skeleton. */
   probe(root: TransformNode): { head: number[] | null; pelvis: number[] | null; pitch: string } | null {
     if (!this.bound) return null;
     const placeOf = (bone: Bone | null): number[] | null => {
@@ -180,7 +180,8 @@ function linksTo(bones: ReadonlyMap<TransformNode, Bone>, nodes: readonly Transf
 }
 
 function writeBone(rotation: Quaternion, bone: Bone, parent: Readonly<Matrix>): void {
-  if (!rotation.equalsWithEpsilon(bone.last, 1e-7)) bone.clip.copyFrom(rotation); // a clip has written anew
+  // A rotation that has changed since the last frame was set by the clip.
+  if (!rotation.equalsWithEpsilon(bone.last, 1e-7)) bone.clip.copyFrom(rotation);
   rotation.copyFrom(bone.clip);
   if (bone.pitch !== 0 || bone.roll !== 0 || bone.yaw !== 0 || bone.twist !== 0) {
     bodyTurn(0, -bone.pitch, parent, turn);
@@ -192,7 +193,9 @@ function writeBone(rotation: Quaternion, bone: Bone, parent: Readonly<Matrix>): 
   bone.last.copyFrom(rotation);
 }
 
-/** About the side (0), up (1) or front (2) axis of the body, in the space of the bone's parent. */
+/**
+ * A rotation around the side (0), up (1) or front (2) axis of the body, converted to the space of the bone's parent.
+ */
 function bodyTurn(side: 0 | 1 | 2, angle: number, parent: Readonly<Matrix>, out: Quaternion): Quaternion {
   const { m } = parent;
   axis.set(m[side]!, m[side + 4]!, m[side + 8]!).normalize();

@@ -1,4 +1,4 @@
-/** What stands there while a body's model is missing. */
+/** Simple shapes that are shown while a body's model is missing. */
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
@@ -9,7 +9,7 @@ import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Rgb } from "#world/scene/rgb";
 
-/** The first mesh casts the shadow. */
+/** Only the first mesh of the result casts a shadow. */
 export function buildStandIn(root: TransformNode, kind: "crystal" | "body", height: number, color: Rgb): Mesh[] {
   const scene = root.getScene();
   const meshes = kind === "crystal" ? crystal(scene, height, color) : capsule(scene, height, color);

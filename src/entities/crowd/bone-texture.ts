@@ -1,4 +1,4 @@
-/** The bones of everybody in the crowd, in one texture with a row for each body: one upload instead of hundreds. */
+/** Stores the bones of all bodies in the crowd in one texture, one row per body: one upload instead of hundreds. */
 import { BakedVertexAnimationManager } from "@babylonjs/core/BakedVertexAnimation/bakedVertexAnimationManager";
 import { Constants } from "@babylonjs/core/Engines/constants";
 import type { Engine } from "@babylonjs/core/Engines/engine";
@@ -8,28 +8,28 @@ import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import { bakedVertexAnimationDeclaration } from "@babylonjs/core/Shaders/ShadersInclude/bakedVertexAnimationDeclaration";
 import type { Scene } from "@babylonjs/core/scene";
 
-// Phones may round what they read from a texture that asks for no precision, and the bodies would tremble.
+// Without an explicit precision, phones may read the texture's values rounded, and the bodies would tremble.
 const { name, shader } = bakedVertexAnimationDeclaration;
 ShaderStore.IncludesShadersStore[name] = shader.replace("uniform sampler2D", "uniform highp sampler2D");
 
-/** Dragons and scorpions have the most. */
+/** Limit of bones per body. Dragons and scorpions have the most. */
 const MOST_BONES = 40;
 const ROW_SIZE = MOST_BONES * 16;
 const FIRST_ROWS = 128;
 
-/** The bones of a body, as the shaders read them. */
+/** The bones of a body, in the format of the shaders. */
 export interface Pose {
   readonly matrices: Float32Array;
-  /** Goes up with each change. */
+  /** Increased by each change. */
   readonly changes: number;
 }
 
 export class BoneTexture {
-  /** What the shaders of the engine read bones with; each instance of a mesh names its row. */
+  /** Through it, the engine's shaders read the bones. Each instance of a mesh has the number of its row. */
   readonly reader: BakedVertexAnimationManager;
   private rows = 0;
   private values = new Float32Array(0);
-  /** Whose bones are in each row, and from which of their changes: many stand still. */
+  /** The pose in each row, and its `changes` when it was copied: poses that haven't changed aren't copied again. */
   private readonly owners: Pose[] = [];
   private readonly versions: number[] = [];
   private changed = false;
@@ -39,15 +39,15 @@ export class BoneTexture {
     this.grow(FIRST_ROWS);
   }
 
-  /** @frame Before the others. */
+  /** @frame Call it first. */
   begin(): void {
     this.rows = 0;
   }
 
-  /** @frame The row in which the matrices are found; -1 where they do not fit. */
+  /** @frame Returns the row of the pose; -1 if it has too many bones. */
   add(pose: Pose): number {
     const { matrices, changes } = pose;
-    if (matrices.length > ROW_SIZE + 16) return -1; // the engine adds one that no vertex asks for
+    if (matrices.length > ROW_SIZE + 16) return -1; // + 16: the engine appends a matrix that no vertex uses
     if ((this.rows + 1) * ROW_SIZE > this.values.length) this.grow(this.rows * 2);
     const row = this.rows++;
     if (this.owners[row] === pose && this.versions[row] === changes) return row;
@@ -58,10 +58,10 @@ export class BoneTexture {
     return row;
   }
 
-  /** @frame After the others. */
+  /** @frame Call it last. */
   end(): void {
     const texture = this.reader.texture?.getInternalTexture();
-    this.owners.length = this.versions.length = this.rows; // else they would keep whoever has gone
+    this.owners.length = this.versions.length = this.rows; // else removed bodies would stay in memory
     if (!this.changed || !texture) return;
     this.changed = false;
     (this.scene.getEngine() as Engine).updateTextureData(texture, this.values, 0, 0, ROW_SIZE / 4, this.rows);

@@ -5,11 +5,11 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { RegisterClass } from "@babylonjs/core/Misc/typeStore";
 import type { Scene } from "@babylonjs/core/scene";
 
-/** Attributes of each instance, four numbers each; the last one of the glow is its visibility. */
+/** Names of the instance attributes, which have four numbers each. The fourth of the glow is the visibility. */
 export const INSTANCE_GLOW = "instanceGlow";
 export const INSTANCE_FLASH = "instanceFlash";
 
-/** The glow of rare gear, the flash of a hit and the mist of ghosts, for figures that are drawn together. */
+/** Lets instances that are drawn together differ in glow, hit flash and transparency. */
 export class CrowdColorsPlugin extends MaterialPluginBase {
   constructor(material: Material) {
     super(material, "CrowdColors", 220, { CROWDCOLORS: false });

@@ -20,7 +20,7 @@ const sent = vi.spyOn(Buffer.prototype, "updateDirectly");
 const scene = new Scene(new NullEngine());
 const light = new DirectionalLight("sun", Vector3.Down(), scene);
 const steel = new PBRMaterial("steel", scene);
-steel.environmentBRDFTexture = null; // a texture, which never comes here
+steel.environmentBRDFTexture = null; // this texture never loads in tests
 const first = CreateBox("sword", {}, scene);
 first.material = steel;
 
@@ -30,7 +30,7 @@ function sword(): Mesh {
   return copy;
 }
 
-/** Steel with a picture on it. */
+/** Steel with a texture. */
 function painted(name: string): PBRMaterial {
   const material = steel.clone(name);
   const texture = RawTexture.CreateRGBATexture(new Uint8Array(4), 1, 1, scene);
@@ -38,7 +38,7 @@ function painted(name: string): PBRMaterial {
   return material;
 }
 
-/** Which of them the crowd draws; the first ones throw shadows. */
+/** Returns which swords the crowd draws. The first `casters` cast shadows. */
 function draw(crowd: Crowd, swords: readonly Mesh[], casters = swords.length): boolean[] {
   const add = (mesh: Mesh, index: number) => crowd.add(mesh, Matrix.Translation(index, 0, 0), -1);
   crowd.begin();
@@ -53,7 +53,7 @@ async function shaderIsThere(crowd: Crowd, probe = [sword()]): Promise<void> {
   await vi.waitUntil(() => draw(crowd, probe) && crowd.meshes.every((mesh) => mesh.isVisible), 20_000);
 }
 
-/** What the shader reads under this name, instance after instance, from what was sent last. */
+/** The values of an attribute for all instances, as last uploaded to the GPU. */
 function sentNumbers(mesh: Mesh, kind: string): number[] {
   const vertexBuffer = mesh.getVertexBuffer(kind)!;
   const { byteOffset, byteStride } = vertexBuffer;
@@ -163,7 +163,7 @@ test("lets everybody wear their own textures, also those whose uniforms are boun
     if (sampler === "albedoSampler") bound = (texture as RawTexture).name;
   });
   vi.spyOn(scene.getEngine(), "drawElementsType").mockImplementation(() => worn.push(bound));
-  const boundWhole = vi.spyOn(scene, "isCachedMaterialInvalid"); // asked by who binds all uniforms
+  const boundWhole = vi.spyOn(scene, "isCachedMaterialInvalid"); // called only when all uniforms are bound
   const frame = () => {
     worn.length = 0;
     boundWhole.mockClear();

@@ -1,6 +1,6 @@
 /**
- * Draws everybody who looks alike at once. Each body keeps its own meshes, which others ask where it is; they are
- * hidden while the crowd draws them, and come back where it cannot.
+ * Instancing: bodies that look the same are drawn in one draw call. Each body keeps its own meshes, because other code
+ * reads their positions. They are hidden while the crowd draws them, and shown again if it can't.
  * @engine The folder reaches into how meshes, bones and shadows are drawn: figures or their shadows are missing when it
  * no longer fits.
  */
@@ -24,21 +24,21 @@ import { InstanceBuffer } from "./instance-buffer";
 import { InstancedMeshes } from "./instanced-mesh";
 import { drawShadowsOf } from "./shadow-draws";
 
-/** How one mesh of a body takes part. */
+/** How a mesh of a body is drawn. */
 interface Part {
   material: Material | null;
   visibility: number;
-  /** Null: it is drawn by itself. */
+  /** Null if the mesh is drawn by itself. */
   instances: InstancedMeshes | null;
   tint: Color3;
   glow: Color3;
 }
 
 export class Crowd {
-  /** Of the glowing outlines. */
+  /** Colours of the glowing outlines. */
   readonly edges = new Map<AbstractMesh, Color3>();
   readonly meshes: Mesh[] = [];
-  /** Of all but the ghosts, which the engine draws by their distance. */
+  /** All opaque meshes. The engine draws ghosts itself, because transparent meshes have to be sorted by distance. */
   readonly solid: DrawList;
   private readonly poses: BoneTexture;
   private readonly buffer: InstanceBuffer;
@@ -54,7 +54,7 @@ export class Crowd {
   ) {
     this.poses = new BoneTexture(scene);
     this.buffer = new InstanceBuffer(scene.getEngine());
-    // The engine reads bones only for meshes that have a skeleton. This one has none of its own to work out.
+    // The engine's shaders use bones only for meshes with a skeleton. This one is empty, so it has nothing to compute.
     this.skeleton = new Skeleton("crowd", "crowd", scene);
     this.skeleton.prepare = () => {};
     scene.removeSkeleton(this.skeleton);
@@ -63,18 +63,18 @@ export class Crowd {
     drawShadowsOf(this.solid, shadows);
   }
 
-  /** @frame Before the others. */
+  /** @frame Call it first. */
   begin(): void {
     this.poses.begin();
     for (let i = 0; i < this.list.length; i++) this.list[i]!.begin();
   }
 
-  /** @frame The row in which the instances of this body's meshes find its bones. */
+  /** @frame Returns the row of the body's bones, for `add`. */
   addPose(pose: Pose): number {
     return this.poses.add(pose);
   }
 
-  /** @frame False when the mesh has to be drawn by itself. `row`: of its bones, -1 for things without. */
+  /** @frame False if the mesh has to be drawn by itself. `row`: from `addPose`; -1 for meshes without bones. */
   add(mesh: AbstractMesh, place: Matrix, row: number): boolean {
     if (!mesh.isEnabled(false)) return false;
     let part = this.parts.get(mesh);
@@ -84,7 +84,8 @@ export class Crowd {
     }
     const { instances, tint, glow } = part;
     if (!instances || (row < 0 && mesh.skeleton)) return false;
-    if (!instances.isReady()) return true; // not drawn yet: a shader for the mesh alone would take as long
+    // Not drawn while its shader compiles: a shader for drawing the mesh by itself would take as long.
+    if (!instances.isReady()) return true;
     const flash = mesh.renderOverlay ? mesh.overlayColor : null;
     const edge = this.edges.get(mesh) ?? null;
     const instance = instances.add(edge !== null);
@@ -93,12 +94,12 @@ export class Crowd {
     return true;
   }
 
-  /** @frame Who throws shadows is added before this, everybody else after it. */
+  /** @frame Meshes that cast shadows have to be added before this call, all others after it. */
   endCasters(): void {
     for (let i = 0; i < this.list.length; i++) this.list[i]!.endCasters();
   }
 
-  /** @frame After the others. */
+  /** @frame Call it last. */
   end(): void {
     this.poses.end();
     let hasEdges = false;
@@ -152,7 +153,7 @@ export class Crowd {
     return instances;
   }
 
-  /** One that keeps its looks: else the engine would compare it with its shader in every frame. */
+  /** A frozen copy of the material: else the engine would check in every frame whether the shader still fits. */
   private lastingCopy(material: PBRMaterial): PBRMaterial {
     let copy = this.materials.get(material);
     if (!copy) {

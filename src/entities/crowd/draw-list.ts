@@ -1,6 +1,7 @@
 /**
- * The engine would choose, sort and bind each of the hundred meshes of a crowd in every pass of a frame. To it they are a
- * single mesh, which draws them one after the other: those that share a shader bind only their textures and vertices.
+ * Presents all meshes of the crowd to the engine as a single mesh. Else the engine would cull, sort and bind each of
+ * them in every pass of a frame. They are drawn in the order of their shaders, and meshes with the same shader bind
+ * only their textures and vertices.
  */
 import { Material } from "@babylonjs/core/Materials/material";
 import type { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
@@ -12,9 +13,9 @@ import { drawVertices } from "./shape-pass";
 import { bindTextures } from "./texture-binding";
 
 export class DrawList extends Mesh {
-  /** By shader and material. They stand in the middle of the map themselves, and their materials are frozen. */
+  /** Sorted by shader and material. The meshes themselves stand at the origin, and their materials are frozen. */
   readonly entries: InstancedMeshes[] = [];
-  /** Some of them have a glowing outline. */
+  /** Whether any instance has a glowing outline. */
   hasEdges = false;
 
   constructor(private readonly scene: Scene) {
@@ -29,7 +30,7 @@ export class DrawList extends Mesh {
   }
 
   add(entry: InstancedMeshes): void {
-    entry.mesh.layerMask = 0; // no camera looks for it
+    entry.mesh.layerMask = 0; // hides the mesh from the engine's own drawing
     this.entries.push(entry);
   }
 
@@ -37,7 +38,7 @@ export class DrawList extends Mesh {
     return true;
   }
 
-  /** @frame For the camera; the shadow map and the outlines have their own ways. */
+  /** @frame Draws for the camera. Shadows and outlines are drawn elsewhere. */
   override render(): this {
     const { scene, entries } = this;
     let last = entries[0]?.mesh;
@@ -51,12 +52,14 @@ export class DrawList extends Mesh {
       if (inOrder(last!, mesh) > 0) isSorted = false;
       last = mesh;
     }
-    scene.resetCachedMaterial(); // `drawAgain` has bound textures that the scene's cache doesn't know of
+    scene.resetCachedMaterial(); // `drawAgain` has bound textures without updating the scene's cache
     if (!isSorted) entries.sort((a, b) => inOrder(a.mesh, b.mesh)); // for the next frame
     return this;
   }
 
-  /** False unless the mesh before has bound light, fog, camera and bones for it. */
+  /**
+   * Draws the mesh with the lights, fog, camera and bones that the mesh before has bound. False if that isn't possible.
+   */
   private drawAgain(mesh: Mesh, part: SubMesh): boolean {
     const { scene } = this;
     const { _drawWrapper: wrapper, effect } = part;

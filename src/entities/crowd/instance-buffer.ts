@@ -1,4 +1,4 @@
-/** What the shaders read for each instance in the crowd, all of it in one buffer: one upload instead of one a mesh. */
+/** Stores the attributes of all instances of the crowd in one buffer: one upload instead of one per mesh. */
 import { Buffer, VertexBuffer } from "@babylonjs/core/Buffers/buffer";
 import type { AbstractEngine } from "@babylonjs/core/Engines/abstractEngine";
 import type { Color3 } from "@babylonjs/core/Maths/math.color";
@@ -7,7 +7,7 @@ import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { INSTANCE_FLASH, INSTANCE_GLOW } from "./crowd-colors-plugin";
 
 export const INSTANCE_EDGE = "instanceEdge";
-/** Four numbers under each name. */
+/** Names of the attributes, which have four numbers each. */
 const ATTRIBUTES = [
   "world0",
   "world1",
@@ -20,12 +20,12 @@ const ATTRIBUTES = [
   INSTANCE_EDGE,
 ];
 const INSTANCE_SIZE = ATTRIBUTES.length * 4;
-/** Almost four times what a hundred players and a hundred monsters take. */
+/** Initial size, in instances. A hundred players and a hundred monsters need about a quarter of it. */
 const FIRST_INSTANCES = 4096;
-/** For each mesh. */
+/** Initial number of instances per mesh. */
 const FIRST_RANGE = 4;
 
-/** Where the instances of one mesh are: so many, from the first one on. */
+/** The part of the buffer that belongs to one mesh: `size` instances, starting with `first`. */
 export interface InstanceRange {
   readonly mesh: Mesh;
   first: number;
@@ -36,7 +36,7 @@ export class InstanceBuffer {
   private readonly ranges: InstanceRange[] = [];
   private values = new Float32Array(FIRST_INSTANCES * INSTANCE_SIZE);
   private buffer: Buffer;
-  /** Instances up to the end of the last range. */
+  /** Number of instances up to the end of the last range. */
   private used = 0;
   private changed = false;
 
@@ -51,7 +51,7 @@ export class InstanceBuffer {
     return range;
   }
 
-  /** To no more than twice its size. */
+  /** `size`: at most twice the current one. */
   enlarge(range: InstanceRange, size: number): void {
     range.size = size;
     this.changed = true;
@@ -59,7 +59,7 @@ export class InstanceBuffer {
     else this.moveToEnd(range, this.values);
   }
 
-  /** @frame `instance`: counted from the first of all. `row`: of its bones. */
+  /** @frame `instance`: index in the whole buffer. `row`: that of its bones in the bone texture. */
   write(
     instance: number,
     place: Matrix,
@@ -88,7 +88,7 @@ export class InstanceBuffer {
     else this.set(at + 32, 0, 0, 0, 0);
   }
 
-  /** @frame After the others. */
+  /** @frame Call it last. */
   end(): void {
     if (!this.changed) return;
     this.changed = false;
@@ -115,7 +115,7 @@ export class InstanceBuffer {
     this.changed = true;
   }
 
-  /** Twice as large, and without the gaps that moved ranges have left. */
+  /** Doubles the buffer, and removes the gaps that moved ranges have left. */
   private grow(): void {
     const { values, buffer } = this;
     this.values = new Float32Array(values.length * 2);
@@ -125,7 +125,7 @@ export class InstanceBuffer {
     buffer.dispose();
   }
 
-  /** `values`: where its instances are so far. */
+  /** `values`: the buffer that holds its instances so far. */
   private moveToEnd(range: InstanceRange, values: Float32Array): void {
     const { mesh, first, size } = range;
     this.values.set(values.subarray(first * INSTANCE_SIZE, (first + size) * INSTANCE_SIZE), this.used * INSTANCE_SIZE);

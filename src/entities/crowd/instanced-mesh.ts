@@ -1,4 +1,4 @@
-/** One mesh at many places at once, each instance with its own bones and colours: all of them are one draw call. */
+/** A mesh that is drawn in many places by one draw call. Each instance has its own bones and colours. */
 import { VertexBuffer } from "@babylonjs/core/Buffers/buffer";
 import { Constants } from "@babylonjs/core/Engines/constants";
 import type { Material } from "@babylonjs/core/Materials/material";
@@ -7,20 +7,23 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
 import type { InstanceBuffer, InstanceRange } from "./instance-buffer";
 
-/** Enough for the engine to blend them; each instance has its own visibility. */
+/** Any value below 1 makes the engine draw the mesh as transparent. The real visibility is set for each instance. */
 const SEEN_THROUGH = 0.99;
 
 export class InstancedMeshes {
   readonly mesh: Mesh;
-  /** Some of them have a glowing outline. */
+  /** Whether any instance has a glowing outline. */
   hasEdges = false;
-  /** So many throw shadows: the first ones. */
+  /** How many instances cast shadows; they come first. */
   casters = 0;
   private readonly range: InstanceRange;
   private count = 0;
   private ready = false;
 
-  /** `mirrored`: the places turn it inside out, which the engine looks for only in the mesh's own. */
+  /**
+   * `mirrored`: the instances' matrices mirror the mesh, so its faces are inside out. The engine checks only the mesh's
+   * own matrix.
+   */
   constructor(
     scene: Scene,
     private readonly buffer: InstanceBuffer,
@@ -38,23 +41,23 @@ export class InstancedMeshes {
     this.mesh.alwaysSelectAsActiveMesh = true;
     this.mesh.doNotSyncBoundingInfo = true;
     this.mesh.freezeWorldMatrix();
-    this.mesh.forcedInstanceCount = 1; // the shader has to be one for instances from the start
+    this.mesh.forcedInstanceCount = 1; // makes the engine compile the shader for instances from the start
     this.range = buffer.addRange(this.mesh);
   }
 
-  /** Its shader may still be on its way. */
+  /** False while the shader still compiles. */
   isReady(): boolean {
     this.ready ||= this.mesh.material!.isReadyForSubMesh(this.mesh, this.mesh.subMeshes[0]!, true);
     return this.ready;
   }
 
-  /** @frame Before the others. */
+  /** @frame Call it first. */
   begin(): void {
     this.count = 0;
     this.hasEdges = false;
   }
 
-  /** @frame Its index in the buffer. */
+  /** @frame Returns the index of the new instance in the buffer. */
   add(hasEdge: boolean): number {
     const { buffer, range } = this;
     if (this.count === range.size) buffer.enlarge(range, this.count * 2);
@@ -62,26 +65,26 @@ export class InstancedMeshes {
     return range.first + this.count++;
   }
 
-  /** @frame All so far throw shadows, those to come do not. */
+  /** @frame Instances added before this call cast shadows, later ones don't. */
   endCasters(): void {
     this.casters = this.count;
   }
 
-  /** @frame After the others. */
+  /** @frame Call it last. */
   end(): void {
     const { mesh, count } = this;
-    const isVisible = count > 0; // without instances the engine would draw the mesh itself, in the middle of the map
+    const isVisible = count > 0; // without instances, the engine would draw the mesh itself at the map's origin
     if (mesh.isVisible !== isVisible) mesh.isVisible = isVisible;
     if (isVisible) mesh.forcedInstanceCount = count;
   }
 }
 
-/** What the shaders read for each instance beside its vertices. */
+/** Number of vertex attributes that the instances need. */
 const INSTANCE_ATTRIBUTES = 8;
-/** A figure looks almost the same without. */
+/** Attributes that are left out if there are too many: bodies look almost the same without them. */
 const SPARED = [VertexBuffer.TangentKind, VertexBuffer.ColorKind];
 
-/** Graphics read some 16 attributes, and no shader takes more: some programs write all that there are. */
+/** The vertex attributes that fit. GPUs allow about 16, and some model files contain more than the shader needs. */
 function fittingKinds(source: Geometry, scene: Scene, material: Material): string[] {
   const read = material.getActiveTextures().map(({ coordinatesIndex: k }) => (k ? `uv${k + 1}` : VertexBuffer.UVKind));
   const room = scene.getEngine().getCaps().maxVertexAttribs - INSTANCE_ATTRIBUTES;
@@ -90,12 +93,15 @@ function fittingKinds(source: Geometry, scene: Scene, material: Material): strin
   return kinds;
 }
 
-/** A mesh with the same vertices: the attributes of the instances come beside them, and others use the first mesh. */
+/**
+ * Creates a mesh that shares the vertices of `source`. It needs a geometry of its own, because the instances add
+ * attributes, and `source` is also used elsewhere.
+ */
 function shareGeometry(source: Mesh, scene: Scene, material: Material): Mesh {
   const mesh = new Mesh(`crowd_${source.name}`, scene);
   const shared = source.geometry!;
   const geometry = new Geometry(Geometry.RandomId(), scene);
-  geometry.useBoundingInfoFromGeometry = true; // the vertices are no longer there to be measured
+  geometry.useBoundingInfoFromGeometry = true; // the vertices are no longer in memory, so the size can't be computed
   geometry._boundingInfo = source.getBoundingInfo();
   for (const kind of fittingKinds(shared, scene, material)) geometry.setVerticesBuffer(shared.getVertexBuffer(kind)!);
   const indices = shared.getIndexBuffer()!;

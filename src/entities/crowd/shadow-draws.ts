@@ -3,12 +3,12 @@ import type { SubMesh } from "@babylonjs/core/Meshes/subMesh";
 import type { DrawList } from "./draw-list";
 import { ShapePass } from "./shape-pass";
 
-/** The engine keeps this for its own kinds of shadows. */
+/** A private method of the engine's shadow generator. */
 interface ShadowDrawer {
   _renderSubMeshForShadowMap(part: SubMesh, isTransparent?: boolean): void;
 }
 
-/** Only those who are near throw one. */
+/** Makes the shadow generator draw the instances that cast shadows, which are only the near ones. */
 export function drawShadowsOf(list: DrawList, shadows: ShadowGenerator): void {
   const drawer = shadows as unknown as ShadowDrawer;
   const drawWhole = drawer._renderSubMeshForShadowMap.bind(shadows);

@@ -1,6 +1,7 @@
 /**
- * For passes that know no textures, as the shadow map and the outlines: figures differ there only in their vertices and
- * their places. The engine would bind light, bones and material for each of them; the first of a kind does it for all.
+ * Speeds up passes without textures: shadow map and outlines. There, meshes differ only in vertices and positions, but
+ * the engine would bind everything again for each of them. Here only the first mesh with a shader is drawn by the
+ * engine, and the others reuse what it has bound.
  */
 import type { DrawWrapper } from "@babylonjs/core/Materials/drawWrapper";
 import type { Effect } from "@babylonjs/core/Materials/effect";
@@ -8,12 +9,12 @@ import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { SubMesh } from "@babylonjs/core/Meshes/subMesh";
 
 export class ShapePass {
-  /** Shaders for which all but the vertices is bound. */
+  /** Shaders for which everything except the vertices is already bound. */
   private readonly bound = new Set<Effect>();
 
   constructor(private readonly drawWhole: (part: SubMesh) => void) {}
 
-  /** @frame Others may have drawn with the same shaders. */
+  /** @frame Call it at the start of each pass: other code may have used the same shaders since. */
   begin(): void {
     this.bound.clear();
   }
@@ -32,7 +33,7 @@ export class ShapePass {
   }
 }
 
-/** All else is bound. */
+/** Draws a mesh for which everything except the vertices is already bound. */
 export function drawVertices(mesh: Mesh, part: SubMesh, wrapper: DrawWrapper): void {
   const material = part.getMaterial()!;
   material._preBind(wrapper, material._getEffectiveOrientation(mesh));

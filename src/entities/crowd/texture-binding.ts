@@ -11,8 +11,8 @@ const TEXTURES = {
 const SAMPLERS = Object.keys(TEXTURES) as (keyof typeof TEXTURES)[];
 
 /**
- * What figures in the same light differ in. The engine would bind the uniforms of light, fog and camera with it, for each
- * of them. False where it has to: the material's own uniforms are not all there yet.
+ * Binds only the textures of a material. The engine would also bind light, fog and camera again, which are the same for
+ * all bodies. Returns false if the engine has to do it, because the material's own uniforms aren't complete yet.
  */
 export function bindTextures(material: PBRMaterial, effect: Effect): boolean {
   const { _uniformBuffer: uniforms } = material;

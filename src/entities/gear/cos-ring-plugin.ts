@@ -1,4 +1,4 @@
-/** Paints a magic circle: runes that turn, smoulder away in places and come back. */
+/** Shader of a magic circle: rotating runes, parts of which dissolve and return. */
 import type { Material } from "@babylonjs/core/Materials/material";
 import type { MaterialDefines } from "@babylonjs/core/Materials/materialDefines";
 import { MaterialPluginBase } from "@babylonjs/core/Materials/materialPluginBase";
@@ -7,12 +7,12 @@ import type { UniformBuffer } from "@babylonjs/core/Materials/uniformBuffer";
 import { RegisterClass } from "@babylonjs/core/Misc/typeStore";
 import type { CosRingLook } from "./looks/cosmetic-palettes";
 
-/** Share of the ring that the runes cover. */
+/** The runes cover this share of the ring's radius. */
 const COS_RING_DISC = 0.8;
 
 export class CosRingPlugin extends MaterialPluginBase {
   angle = 0;
-  /** Seconds. */
+  /** Time of the animation, seconds. */
   time = 0;
 
   constructor(

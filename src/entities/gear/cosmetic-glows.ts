@@ -1,4 +1,4 @@
-/** Bought glows on weapons and armour: an outline, a shine on the weapon, and motes around the nearest players. */
+/** Glows that players have bought: an outline, a shine on the weapon, and particles around the nearest players. */
 import type { Material } from "@babylonjs/core/Materials/material";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { Avatar } from "#entities/avatar/avatar";
@@ -36,7 +36,7 @@ export class CosmeticGlows {
     this.cosAuras = 0;
   }
 
-  /** `lit`: near enough for motes; `special`: the weapon has a shine of its own. */
+  /** `lit`: near enough for particles. `special`: the weapon already has the material of special bonuses. */
   set(avatar: Avatar, kind: GlowKind, glow: string, lit: boolean, special: boolean): void {
     const look = COS_GLOW_LOOKS.get(glow);
     let parts = this.cosGlow.get(avatar);
@@ -62,7 +62,10 @@ export class CosmeticGlows {
     if (hasAura !== part.hasAura) this.showAura(avatar, kind, part, hasAura ? look : null);
   }
 
-  /** Before other materials come onto the weapon, which would else be taken for the first ones. */
+  /**
+   * Restores the weapon's original materials. Call it before other code changes them, else the glow's materials would
+   * be taken for the original ones.
+   */
   giveMaterialsBack(avatar: Avatar): void {
     const part = this.cosGlow.get(avatar)?.weapon;
     if (part) restore(part);

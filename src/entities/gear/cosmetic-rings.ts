@@ -1,4 +1,6 @@
-/** Magic circles under the feet of players who have bought one; the nearest only, as the graphics quality allows. */
+/**
+ * Magic circles under players who have bought one. The graphics quality decides how many are shown, the nearest first.
+ */
 
 import { Constants } from "@babylonjs/core/Engines/constants";
 import { Material } from "@babylonjs/core/Materials/material";
@@ -22,7 +24,7 @@ import { COS_RING_LOOKS, type CosRingLook } from "./looks/cosmetic-palettes";
 export interface CosRingBudget {
   rings: number;
   auras: number;
-  /** Metres from the camera target. */
+  /** Largest distance from the camera target, metres. */
   range: number;
   motes: boolean;
 }
@@ -48,7 +50,7 @@ interface RingSet {
 interface Ring {
   set: RingSet;
   instance: InstancedMesh;
-  /** How far it is open, 0 to 1. */
+  /** Progress of opening and closing, 0 to 1. */
   open: number;
   closing: boolean;
 }
@@ -63,7 +65,7 @@ export interface Wanted {
 
 export class CosmeticRings {
   enabled = true;
-  /** `range` and `auras` hold for the cosmetic glows too. */
+  /** `range` and `auras` also limit the cosmetic glows. */
   limits: CosRingBudget;
   private readonly sets = new Map<string, RingSet>();
   private readonly rings = new Map<EntityId, Ring>();
@@ -84,14 +86,14 @@ export class CosmeticRings {
     this.limits = cosRingBudget(quality, this.mobile);
   }
 
-  /** `looks`: for which everything is there; `ids`: the players with their looks. */
+  /** For tests. `looks`: those that are completely loaded. `ids`: each player with the ring's look. */
   info(): { rings: number; looks: string[]; ids: string[]; budget: CosRingBudget } {
     const looks = [...this.sets.keys()];
     const ids = [...this.rings].map(([id, { set }]) => `${id}:${looks.find((look) => this.sets.get(look) === set)}`);
     return { rings: ids.length, looks, ids, budget: this.limits };
   }
 
-  /** @frame Then `want` for each player, then `end`. */
+  /** @frame Call it first, then `want` for each player, then `end`. */
   begin(): void {
     this.wanted.length = 0;
   }
@@ -207,7 +209,7 @@ export class CosmeticRings {
   }
 }
 
-/** Leaves the own player and the nearest others within the budget, in place. */
+/** Shortens the list to the own player and the nearest others within the limits. */
 export function pickCosRings(wanted: Wanted[], selfId: EntityId, { rings, range }: CosRingBudget): void {
   let kept = 0;
   for (const record of wanted) if (record.id === selfId || record.distance <= range) wanted[kept++] = record;

@@ -1,6 +1,7 @@
 /**
- * Draws what glows once more, and lights up its surroundings. What stands in front hides the outlines: the frame's own
- * depth tells where. Where that cannot be read, as in one that goes straight to the screen, all in view is drawn again.
+ * Draws glowing meshes a second time into a texture, blurs it and adds it to the frame. Objects in front have to hide
+ * the outlines. For that, the layer uses the depth buffer of the frame. If it can't, because the frame is drawn
+ * directly to the screen, everything in view is drawn again.
  * @engine Glowing outlines are missing or cover what stands in front when this no longer fits.
  */
 import { Constants } from "@babylonjs/core/Engines/constants";
@@ -47,7 +48,7 @@ const MERGE_VERTEX = `
     vUV = position * .5 + .5;
     gl_Position = vec4(position, 0., 1.);
   }`;
-/** Only around what glows, not on it. */
+/** Adds the glow around the meshes, but not on them. */
 const MERGE_FRAGMENT = `
   varying vec2 vUV;
   uniform sampler2D textureSampler;
@@ -59,21 +60,24 @@ const MERGE_FRAGMENT = `
     gl_FragColor = vec4(edge.rgb * alpha, alpha);
   }`;
 
-/** What lies flat on the ground, plants at one's feet, and the sky. */
+/** Meshes that never hide a body: flat things on the ground, low plants, and the sky. */
 const HIDES_NOBODY = /^(cover_|grass_|ground[A-Z]|eliteRing|bossRing|sky|veinGlint|real_(fern|flowers|env_))/;
 
-/** The engine keeps this for its own kinds of layers. */
+/** A private method of the engine's effect layers. */
 interface OutlineDrawer {
   _renderSubMesh(part: SubMesh, isTransparent?: boolean): void;
 }
 
 export class EdgeLayer extends HighlightLayer {
-  /** The render target whose depth it uses; null while it has its own. */
+  /** The render target whose depth buffer the layer uses; null while it uses its own. */
   private target: RenderTargetWrapper | null = null;
-  /** For meshes whose instances glow each in its own colour. */
+  /** Material for instanced meshes, where each instance glows in its own colour. */
   private readonly crowdMaterial: ShaderMaterial;
 
-  /** `list`: all that has an outline now; unless the layer knows what hides it, also all that may stand before it. */
+  /**
+   * `list`: returns the meshes to draw. `knowsHidden`: the layer has the frame's depth buffer, so the glowing meshes
+   * are enough; otherwise all that may stand in front of them are needed as well.
+   */
   constructor(scene: Scene, crowd: DrawList, list: (knowsHidden: boolean) => AbstractMesh[]) {
     super("gearEdge", scene, {
       mainTextureRatio: 1,
@@ -92,7 +96,7 @@ export class EdgeLayer extends HighlightLayer {
     const { _thinEffectLayer: drawer } = this;
     drawer._isSubMeshReady = cacheReadiness(drawer._isSubMeshReady.bind(drawer));
     this.drawCrowdAtOnce(drawer as unknown as OutlineDrawer, crowd);
-    // The engine marks in the stencil what glows, which instances cannot do each for itself.
+    // The engine would mark glowing meshes in the stencil buffer, which doesn't work for single instances.
     drawer._shouldRenderMesh = (mesh) => !HIDES_NOBODY.test(mesh.name);
     drawer.needStencil = () => false;
     drawer._numInternalDraws = () => 1;
@@ -106,7 +110,7 @@ export class EdgeLayer extends HighlightLayer {
     mesh.setMaterialForRenderPass(this._thinEffectLayer.objectRenderer.renderPassId, this.crowdMaterial);
   }
 
-  /** After the scene is drawn. */
+  /** Called by the engine after the scene is drawn. */
   override render(): void {
     const target = this._engine._currentRenderTarget;
     if (target !== this.target) {
@@ -126,7 +130,8 @@ export class EdgeLayer extends HighlightLayer {
     super._createMainTexture();
     const { _mainTexture: texture } = this;
     const isDue = texture._shouldRender.bind(texture);
-    texture._shouldRender = () => this.target === null && isDue(); // the engine asks before it draws the scene
+    // Skipped while the layer uses the frame's depth: the engine would draw this texture before the scene.
+    texture._shouldRender = () => this.target === null && isDue();
     texture.onClearObservable.clear();
     texture.onClearObservable.add((engine) => {
       const ownDepth = this.target === null;
@@ -157,11 +162,11 @@ export class EdgeLayer extends HighlightLayer {
 
   private borrowDepth(target: RenderTargetWrapper): void {
     target.shareDepth(this._mainTexture.renderTarget!);
-    this._engine.bindFramebuffer(target); // the engine has let go of it
+    this._engine.bindFramebuffer(target); // `shareDepth` has unbound it
     this.target = target;
   }
 
-  /** Else it would be freed with the layer's own texture. */
+  /** Detaches the frame's depth buffer, which would otherwise be disposed together with the layer's texture. */
   private returnDepth(): void {
     if (!this.target) return;
     this.target = null;

@@ -1,6 +1,6 @@
 /**
- * Closes the open hands of the player bodies around the handle: the finger vertices are wound around a vertical line
- * through the knuckles. Bodies share their geometry, so each is bent once.
+ * Closes the open hands of the player models around a weapon's handle: the vertices of the fingers are bent around a
+ * vertical axis through the knuckles. Bodies share their geometry, so each model is bent only once.
  */
 import { VertexBuffer } from "@babylonjs/core/Buffers/buffer";
 import { Matrix, Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
@@ -12,7 +12,7 @@ import { freeVertices } from "#world/scene/free-cpu-geometry";
 import { type Hand, type HandEntry, handOffset } from "./weapon-grips";
 
 const HANDS: readonly Hand[] = ["r", "l"];
-/** Share of a vertex that must hang on the hand bone. */
+/** A vertex belongs to the hand if the hand bone has at least this weight. */
 const HAND_WEIGHT = 0.5;
 
 const bent = new WeakSet<Geometry>();
@@ -21,7 +21,7 @@ export function hasHandsToFit(body: string): boolean {
   return HANDS.some((hand) => handOffset(body, hand));
 }
 
-/** Call it after the hand slots have got their final size. */
+/** Call it after the hand slots have their final size. */
 export function fitHands(body: string, root: TransformNode, meshes: readonly AbstractMesh[]): void {
   const entries = HANDS.flatMap((hand) => {
     const entry = handOffset(body, hand);
@@ -40,12 +40,12 @@ export function fitHands(body: string, root: TransformNode, meshes: readonly Abs
     if (normals) geometry.setVerticesData(VertexBuffer.NormalKind, normals, false);
     fitted.push(mesh);
   }
-  fitted.forEach(freeVertices); // only now: parts of a body may share their vertices
+  fitted.forEach(freeVertices); // at the end, because parts of a body may share their vertices
 }
 
 /**
- * In the frame of the hand; heights never change. Each vertex turns by one radian for each `radius` that it lies beyond
- * the knuckles, up to `angle`; what is left of the finger goes on straight.
+ * Bends the fingers, in the space of the hand. Heights don't change. For each `radius` of distance from the knuckles, a
+ * vertex is rotated by one radian, up to `angle`; the rest of the finger stays straight.
  */
 export function curlFingers(
   positions: Float32Array,

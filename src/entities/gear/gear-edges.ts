@@ -1,4 +1,7 @@
-/** The glowing outline around upgraded gear. Its layer costs a pass of its own: it exists only while it is needed. */
+/**
+ * Glowing outlines around upgraded gear. They need an extra render pass, so the layer exists only while something
+ * glows.
+ */
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
@@ -12,9 +15,9 @@ import { EdgeLayer } from "./edge-layer";
 import type { CosGlowLook } from "./looks/cosmetic-palettes";
 import { armorPlusGlow, weaponPlusGlow } from "./looks/plus-glow";
 
-/** Why a mesh glows; nothing of it: it does not. */
+/** The reasons for which a mesh glows. If none applies, it doesn't. */
 interface EdgeMarks {
-  /** Upgrade levels, 0 for none. */
+  /** Upgrade level, 0 for none. */
   weaponPlus: number;
   armorPlus: number;
   special: boolean;
@@ -23,27 +26,27 @@ interface EdgeMarks {
 
 interface Edge extends EdgeMarks {
   mesh: Mesh;
-  /** The layer reads it in every frame. */
+  /** Changed in place: the layer reads it in every frame. */
   color: Color3;
 }
 
-/** Metres. */
+/** Largest radius of a body, metres. */
 const BODY_SIZE = 4;
 const KEEP_LAYER_SECONDS = 5;
 const SPECIAL_SCALE = 0.5;
 
 export class GearEdges {
-  /** Brightness, by the graphics quality. */
+  /** Brightness of the outlines; depends on the graphics quality. */
   scale = 0.8;
   private readonly edgeMeshes = new Map<Mesh, Edge>();
-  /** The same for the loop of each frame. */
+  /** The values of `edgeMeshes` as a list, for the loop in each frame. */
   private readonly list: Edge[] = [];
   private readonly drawn: AbstractMesh[] = [];
   private layer: EdgeLayer | null = null;
-  /** Of the layer. */
+  /** The object renderers that the layer has created. */
   private renderers: ObjectRenderer[] = [];
   private edgeSeen = 0;
-  /** Meshes of the crowd that the layer knows. */
+  /** How many meshes of the crowd were added to the layer. */
   private crowdMeshes = 0;
 
   constructor(
@@ -78,7 +81,7 @@ export class GearEdges {
     }
   }
 
-  /** @frame Seconds. */
+  /** @frame `glowTime`: seconds. */
   update(glowTime: number): void {
     let seen = false;
     for (let i = this.list.length - 1; i >= 0; i--) {
@@ -114,7 +117,7 @@ export class GearEdges {
     this.renderers = [];
   }
 
-  /** @frame What the crowd draws, and who is drawn alone. */
+  /** @frame The glowing meshes: the crowd, if any of it glows, and those that are drawn by themselves. */
   private glowing(): AbstractMesh[] {
     const { drawn, list, scene } = this;
     const { solid } = this.crowd;
@@ -128,7 +131,7 @@ export class GearEdges {
     return drawn;
   }
 
-  /** @frame All in view but what stands behind the last one that glows, which hides nobody. */
+  /** @frame Everything in view that may hide a glowing mesh: all that isn't farther away than the farthest of them. */
   private withAllInFront(): AbstractMesh[] {
     const { drawn, list, scene } = this;
     const eye = scene.activeCamera!.globalPosition;
@@ -147,7 +150,7 @@ export class GearEdges {
       const mayHide = mesh.alwaysSelectAsActiveMesh || Vector3.Distance(eye, centerWorld) - radiusWorld < farthest;
       if (!mayHide) continue;
       drawn[count++] = mesh;
-      mesh.getLOD(scene.activeCamera!); // an instance keeps the last answer, which was that for the shadows
+      mesh.getLOD(scene.activeCamera!); // updates the detail level, which was last chosen for the shadows
     }
     drawn.length = count;
     return drawn;

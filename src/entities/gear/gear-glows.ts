@@ -1,4 +1,4 @@
-/** Everything that shines on upgraded, special and mythic gear. */
+/** All glow effects of upgraded, special and mythic gear. */
 import type { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
@@ -16,7 +16,7 @@ import { auraColors, GearParticles } from "./gear-particles";
 import { plusTier } from "./looks/plus-glow";
 import { rememberPlain, type TintedMaterials } from "./tinted-materials";
 
-/** Below it gear does not glow. */
+/** Gear glows from this upgrade level on. */
 const FIRST_GLOW = 4;
 
 const SPARK_COLORS = [
@@ -30,15 +30,15 @@ interface Glow {
   glowPlus: number;
   special: boolean;
   armorGlowPlus: number;
-  /** Those that carry the marks. */
+  /** The meshes that currently have an outline. */
   weaponMeshes: readonly AbstractMesh[];
   armorGlowMeshes: readonly AbstractMesh[];
-  /** Under the special look. */
+  /** The original materials, while the weapon has the special look. */
   savedWeaponMats: { mesh: AbstractMesh; material: Material }[];
 }
 
 export class GearGlows {
-  /** Shown in place of the own gear's levels; null: the plus of the room counts. */
+  /** Upgrade levels that are shown for the own gear instead of the real ones; null for the real ones. */
   readonly heldPlus: Record<GlowKind, number | null> = { weapon: null, armor: null };
   readonly particles: GearParticles;
   private readonly glows = new WeakMap<Avatar, Glow>();
@@ -68,18 +68,19 @@ export class GearGlows {
     this.edges.scale = factor;
   }
 
-  /** Until the smith's result is revealed; null lets go. */
+  /** Keeps showing this level until the smith's result is revealed; null shows the real one again. */
   holdSelfPlus(kind: GlowKind, plus: number | null): void {
     this.heldPlus[kind] = plus;
   }
 
-  /** @frame First of all: colours, and a new count of cosmetic auras. */
+  /** @frame Call it first: updates the colours of the outlines, and resets the number of cosmetic auras. */
   updateEdges(): void {
     this.edges.update(this.ctx.glowTime);
     this.cosmetics.beginFrame();
   }
 
-  // @frame For each player; plus 0 and "" take a glow off, as before a body or a weapon goes.
+  // @frame Call these for each player. `plus` 0 and `glow` "" remove a glow, which is necessary before body or weapon
+  // change.
 
   setWeaponLook(avatar: Avatar, plus: number, special: boolean): void {
     const glow = this.glowOf(avatar);
@@ -99,7 +100,7 @@ export class GearGlows {
     if (glow.armorGlowPlus === level) return;
     this.edges.mark(glow.armorGlowMeshes, { armorPlus: 0 });
     glow.armorGlowMeshes = level > 0 ? avatar.bodyMeshes : [];
-    // A body that is still loading is asked again in the next frame.
+    // While the body is still loading, the level stays 0, so that the next frame tries again.
     glow.armorGlowPlus = glow.armorGlowMeshes.length > 0 ? level : 0;
     this.edges.mark(glow.armorGlowMeshes, { armorPlus: level });
     this.particles.show(avatar, "armorSparks", plusTier(glow.armorGlowPlus) === 3 ? SPARK_COLORS : null);
@@ -113,7 +114,7 @@ export class GearGlows {
     this.cosmetics.remove(avatar);
   }
 
-  /** Of mythic gear. */
+  /** The particles around mythic gear. */
   setAura(avatar: Avatar, kind: GlowKind, colors: readonly [Rgb, Rgb] | undefined): void {
     this.particles.show(avatar, kind === "weapon" ? "mythicWeapon" : "mythicArmor", colors ? auraColors(colors) : null);
   }
@@ -124,7 +125,7 @@ export class GearGlows {
     for (const copy of this.specialMats.values()) copy.dispose();
   }
 
-  /** Weapons with special bonuses smoulder red. */
+  /** Weapons with special bonuses glow dark red. */
   private setSpecialLook(avatar: Avatar, glow: Glow, on: boolean): void {
     this.cosmetics.giveMaterialsBack(avatar);
     glow.special = on;

@@ -1,6 +1,6 @@
 /**
- * Keeps the weapon, the shield and the body of a player in step with what he wears. Models may arrive late: each slot
- * counts its changes, and a load that is no longer the newest is dropped.
+ * Shows the weapon, the shield and the armour that a player wears. Race: models may load late, after the player has
+ * changed the item again. So each slot counts its changes, and only the latest load is used.
  */
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
@@ -33,8 +33,8 @@ export class GearLooks {
     private readonly glows: GearGlows,
   ) {}
 
-  // @frame For each player; they act when the item id differs from the last one. What loads stands in functions of
-  // its own: their closures would cost memory in every frame.
+  // @frame Call these for each player. They do something only if the item id has changed. Loading is done in separate
+  // functions, because their closures would otherwise be allocated in every frame.
 
   syncWeapon(avatar: Avatar, itemId: string, cls: ClassId): void {
     if (avatar.weaponKey !== itemId) void this.changeWeapon(avatar, itemId, cls);
@@ -50,7 +50,7 @@ export class GearLooks {
     if (slots.armorKey !== itemId) this.changeArmor(avatar, slots, itemId, cls);
   }
 
-  /** Monsters get their weapon by it too. */
+  /** Puts an item into the hand. Also used for monsters. */
   swapHeld(avatar: Avatar, item: TransformNode | null, look: WeaponLook | null, itemId: string): void {
     this.glows.setWeaponLook(avatar, 0, false);
     avatar.setHeld(item, look);
@@ -106,7 +106,7 @@ export class GearLooks {
     if (change === "none") return;
     if (change === "swap") {
       if (!this.ctx.models.hasCharacter(look.body)) {
-        slots.armorKey = null; // asks again in the next frame
+        slots.armorKey = null; // so that the next frame tries again
         void this.loadBody(look.body);
         return;
       }
@@ -120,7 +120,7 @@ export class GearLooks {
   private swapBody(avatar: Avatar, look: BodyLook): void {
     this.glows.setWeaponLook(avatar, 0, false);
     this.glows.setArmorGlow(avatar, 0);
-    this.glows.clearCosGlow(avatar); // its second dagger is made anew, as the first one looks
+    this.glows.clearCosGlow(avatar); // else the new second dagger would copy the glow's materials from the first one
     avatar.swapBody(look.body);
   }
 

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-/** Whatever befalls players in precious gear, in whatever order: exactly what should shine does. */
+/** Random events happen to players in rare gear. After each, exactly the gear that should have particles has them. */
 import type { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
@@ -64,7 +64,7 @@ function wanted({ weaponId, weaponPlus, armorId, armorPlus, cosFx, dead }: Playe
   ].filter((shine) => typeof shine === "string" && shine !== "") as string[];
 }
 
-/** What has particles in the air. */
+/** The effects of this avatar that have particles in the air. */
 function seen({ scene }: TestRoom, avatar: Avatar): string[] {
   const shines = new Set<string>();
   for (const system of scene.particleSystems) {
@@ -80,8 +80,9 @@ test("a hundred changes, and what shines is what should", async () => {
   const room = await openTestRoom(MAP);
   const { scene, players, view, pass } = room;
   cullParticles(scene, () => 100);
-  scene.getAnimationRatio = () => 8; // particles live for a few frames only
-  for (const texture of scene.textures) texture.getInternalTexture()!.isReady = true; // nobody draws it here
+  scene.getAnimationRatio = () => 8; // makes particles live for only a few frames
+  // Without a GPU, textures never become ready by themselves.
+  for (const texture of scene.textures) texture.getInternalTexture()!.isReady = true;
   for (const id of IDS) players.set(id, newcomer(id));
   await pass(3);
   for (let step = 0; step < 100; step++) {
@@ -115,7 +116,7 @@ test("sparks fly all along the blade, wherever its bearer stands", async () => {
   expect(systems.map(({ name }) => name).sort()).toEqual(["boughtWeapon", "mythicWeapon", "weaponSparks"]);
   const sparks = (systems as ParticleSystem[]).flatMap(({ particles }) => particles);
   const onWeapon = sparks.map(({ position }) => Vector3.TransformCoordinates(position, toWeapon));
-  // Its blade reaches from the hand at 0 to 1, up the y axis.
+  // The blade is a line along the y axis, from 0 (the hand) to 1.
   for (const { x, y, z } of onWeapon) expect(Math.hypot(x, Math.max(0, -y, y - 1), z)).toBeLessThan(0.6);
   for (const third of [0, 1, 2]) {
     const there = onWeapon.filter(({ y }) => Math.floor(y * 3) === third);

@@ -1,7 +1,7 @@
 /**
- * Sparks and motes that rise from gear. They have one owner, because the engine misleads in two ways. A system that was
- * stopped counts as started until its last particle has died in a drawn frame, and what is hidden is never drawn. And a
- * mesh that goes takes its systems along, with the texture that all of them share.
+ * Particles that rise from gear. Only this class starts and disposes them, because of two traps in the engine. A
+ * stopped system counts as started until its last particle has died, which never happens while it is hidden. And
+ * disposing a mesh also disposes its particle systems, together with the texture that all of them share.
  */
 import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
 import { Color4 } from "@babylonjs/core/Maths/math.color";
@@ -26,7 +26,7 @@ interface MoteStyle {
   size: Range;
   life: Range;
   power: Range;
-  /** Upwards. */
+  /** Positive values accelerate the particles upwards. */
   gravity: number;
 }
 
@@ -37,7 +37,7 @@ export interface MoteSpec extends MoteStyle {
 
 interface ShineStyle extends MoteStyle {
   from: "body" | "weapon" | "every blade";
-  /** It flares up and goes out instead of keeping its size. */
+  /** Particles grow quickly and then fade, instead of keeping their size. */
   flares?: boolean;
 }
 
@@ -49,7 +49,7 @@ const SPARKS = {
   gravity: 0.5,
   flares: true,
 } as const;
-/** Shares of a life and of the full size. */
+/** `fullAt`: share of the lifetime; the others: shares of the full size. */
 const FLARE = { first: 0.35, fullAt: 0.15, last: 0.08 };
 const WEAPON_AURA = {
   from: "weapon",
@@ -81,10 +81,12 @@ const SHINES: Readonly<Record<Shine, ShineStyle>> = {
   boughtArmor: { ...BODY_AURA, capacity: 70, rate: 22, life: [0.4, 1.2] },
 };
 
-/** Metres from the camera's target: farther motes move in every third frame, which is less than a pixel each time. */
+/**
+ * Particles farther than this from the camera's target (metres) move only in every third frame, by less than a pixel.
+ */
 const NEAR = 4;
 
-/** A hundred players in the finest gear have half of them. */
+/** Limit of particles. A hundred players in the best gear need half of it. */
 const MOST_MOTES = 4096;
 
 interface Wearer {
@@ -93,7 +95,7 @@ interface Wearer {
 }
 
 export class GearParticles {
-  /** For the chest's sparks too. */
+  /** The particle texture; also used for the sparks of chests. */
   readonly dot: DynamicTexture;
   private readonly wearers = new WeakMap<Avatar, Wearer>();
   private readonly together: ParticleBatch;
@@ -103,7 +105,10 @@ export class GearParticles {
     this.together = new ParticleBatch("gearMotes", scene, this.dot, MOST_MOTES);
   }
 
-  /** On what he wears now, in place of what rose there; null ends it. Whatever he puts off takes its own along. */
+  /**
+   * Replaces the particles of this kind on the gear that the player wears now. `colors`: null removes them. Removing an
+   * item from the body removes its particles as well.
+   */
   show(avatar: Avatar, shine: Shine, colors: MoteColors | null): void {
     const { systems, running } = this.wearerOf(avatar);
     for (const system of systems.get(shine) ?? []) system.dispose();
@@ -112,7 +117,7 @@ export class GearParticles {
     systems.set(shine, built);
   }
 
-  /** @frame They run while he lives and is shown. */
+  /** @frame `on`: the player is alive and visible. */
   setRunning(avatar: Avatar, on: boolean): void {
     const wearer = this.wearerOf(avatar);
     if (wearer.running === on) return;
@@ -165,12 +170,14 @@ export function auraColors([first, second]: readonly [Rgb, Rgb]): MoteColors {
   return [tint(first, 0.95), tint(second, 0.8), tint(second, 0, 0.4)];
 }
 
-/** Waits to be started by hand, and leaves the texture to others when it goes. */
+/** A particle system that doesn't start by itself, and doesn't dispose the shared texture. */
 export function buildMotes(scene: Scene, dot: DynamicTexture, spec: MoteSpec): ParticleSystem {
   const system = new ParticleSystem(spec.name, spec.capacity, scene);
   const dispose = system.dispose.bind(system);
   system.dispose = () => dispose(false);
-  system.clone = () => system; // the engine asks for one, with a texture, for each copy of the mesh: the second dagger
+  // When a mesh is copied, as for the second dagger, the engine clones its particle systems and their texture.
+  // Returning the same system prevents that.
+  system.clone = () => system;
   system.particleTexture = dot;
   [system.color1, system.color2, system.colorDead] = spec.colors;
   [system.minSize, system.maxSize] = spec.size;
@@ -184,7 +191,7 @@ export function buildMotes(scene: Scene, dot: DynamicTexture, spec: MoteSpec): P
   return system;
 }
 
-/** As the engine would, without all that other particles need and motes do not: it took most of their time. */
+/** Replaces the engine's update of particles, which handles many features that aren't used here and was slow. */
 function move(system: ParticleSystem, motes: Particle[], flares: boolean): void {
   const step = system.updateSpeed * system.preWarmStepOffset;
   const rise = system.gravity.y * step;
@@ -193,7 +200,7 @@ function move(system: ParticleSystem, motes: Particle[], flares: boolean): void 
     mote.age += step;
     if (mote.age >= mote.lifeTime) {
       system.recycleParticle(mote);
-      i--; // the last one has taken its place
+      i--; // the last particle now has this index
       continue;
     }
     const { position, direction, color, colorStep } = mote;
@@ -230,13 +237,16 @@ function largestFirst(meshes: readonly AbstractMesh[]): readonly AbstractMesh[] 
 }
 
 const LIMBS = /^(spine_0[12]|neck_01|Head|upperarm_[lr]|lowerarm_[lr]|hand_[lr]|thigh_[lr]|calf_[lr]|foot_[lr])$/;
-/** How far clothes reach from the bones, metres. */
+/** Distance from the bones to the surface of the clothes, metres. */
 const BODY_RADIUS = 0.16;
 
-/** Null where there is nothing to rise from. */
+/** Writes a random start position; null if the mesh has no surface for it. */
 type StartPlace = ((meshToWorld: Matrix, out: Vector3) => void) | null;
 
-/** All over a body as it stands now: the surface of its mesh would still have the arms spread. */
+/**
+ * Start positions around the bones of a body. The vertices can't be used: they are in the rest pose, with the arms
+ * spread.
+ */
 function onLimbs(rig: TransformNode | null): StartPlace {
   const bones = rig?.getChildTransformNodes(false, (node) => LIMBS.test(node.name)) ?? [];
   if (bones.length === 0) return null;

@@ -1,4 +1,4 @@
-/** Where sparks rise from a weapon: places all over its surface, kept when the page lets go of its vertices. */
+/** Stores points on the surface of weapons, from which sparks rise. The vertices themselves are freed after loading. */
 import { VertexBuffer } from "@babylonjs/core/Buffers/buffer";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
@@ -8,15 +8,15 @@ const PLACES = 96;
 
 type Triangle = readonly [Vector3, Vector3, Vector3];
 
-/** Copies of a model share its geometry. */
+/** By geometry, because copies of a model share it. */
 const kept = new WeakMap<Geometry, readonly Vector3[]>();
 
-/** Call it while the vertices are there. */
+/** Call it before the vertices are freed. */
 export function keepSurfacePlaces(mesh: AbstractMesh): void {
   if (mesh.geometry) kept.set(mesh.geometry, spread(trianglesOf(mesh)));
 }
 
-/** None for a mesh that nobody has asked to keep any of. */
+/** Empty if `keepSurfacePlaces` was never called for the mesh. */
 export function surfacePlaces({ geometry }: AbstractMesh): readonly Vector3[] {
   return (geometry && kept.get(geometry)) ?? [];
 }
@@ -29,7 +29,7 @@ function trianglesOf(mesh: AbstractMesh): Triangle[] {
   return Array.from({ length: count }, (_, n) => [corner(3 * n), corner(3 * n + 1), corner(3 * n + 2)]);
 }
 
-/** Evenly: a hilt has more triangles than the whole blade. */
+/** Distributes the points by area, because a hilt has more triangles than the whole blade. */
 function spread(triangles: readonly Triangle[]): Vector3[] {
   const areas = triangles.map(([a, b, c]) => Vector3.Cross(b.subtract(a), c.subtract(a)).length());
   const whole = areas.reduce((sum, area) => sum + area, 0);

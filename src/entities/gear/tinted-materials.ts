@@ -1,4 +1,4 @@
-/** Coloured copies of materials: one for all who ask alike, kept as long as the scene. */
+/** Cache of coloured copies of materials. Equal colours share a copy, which lives as long as the scene. */
 import type { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
@@ -8,7 +8,7 @@ import type { Rgb } from "#world/scene/rgb";
 
 const plainOnes = new WeakMap<Material, Material>();
 
-/** The one from which a copy differs in nothing but its colours. */
+/** The original material, if this one is a copy that differs only in its colours; else the material itself. */
 export function plainMaterial(material: Material): Material {
   return plainOnes.get(material) ?? material;
 }
@@ -17,7 +17,7 @@ export function rememberPlain(copy: Material, material: Material): void {
   if (copy !== material) plainOnes.set(copy, plainMaterial(material));
 }
 
-/** It differs in more than its colours by now. */
+/** Call it when a copy is changed in more than its colours. */
 export function forgetPlain(copy: Material): void {
   plainOnes.delete(copy);
 }
@@ -25,7 +25,7 @@ export function forgetPlain(copy: Material): void {
 export class TintedMaterials {
   private readonly tintMats = new Map<string, Material>();
 
-  /** Never dispose what you get. A tint multiplies, a glow is added. */
+  /** Returns a shared copy: never dispose it. The tint is multiplied with the material's colour, the glow is added. */
   tintedMat(material: Material, tint: Rgb | null, glow: Rgb | null = null): Material {
     const key = tintKey(material.uniqueId, tint, glow);
     let copy = this.tintMats.get(key);

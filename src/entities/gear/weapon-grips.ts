@@ -1,12 +1,12 @@
 /**
- * How a held item lies in a hand. Each player body has its hands in a slightly different place and open fingers:
- * the table moves the handle into the palm and says how the fingers close around it.
+ * How an item is held. The hands of each player model are in a slightly different place, with open fingers. The table
+ * moves the handle into the palm, and defines how the fingers close around it.
  */
 import type { ClassId } from "#shared/protocol/words";
 
 type Vec3 = readonly [x: number, y: number, z: number];
 
-/** In the space of the hand slot: metres and radians. */
+/** Position and rotation in the space of the hand slot: metres and radians. */
 export interface Grip {
   pos: Vec3;
   rot: Vec3;
@@ -15,14 +15,14 @@ export interface Grip {
 export type Hand = "r" | "l";
 
 export interface HandEntry {
-  /** The knuckles, and what a weapon's grip is moved by. */
+  /** Position of the knuckles, and the offset of the weapon. */
   pos: Vec3;
-  /** Way of the fingers about the vertical axis, degrees. */
+  /** Direction of the fingers around the vertical axis, degrees. */
   turn: number;
-  /** Side toward which the fingers close. */
+  /** The side to which the fingers close. */
   back: 1 | -1;
   radius: number;
-  /** Largest bend, degrees. */
+  /** Largest bend of the fingers, degrees. */
   angle: number;
 }
 
@@ -32,7 +32,7 @@ export const DEFAULT_GRIP: Grip = { pos: [0, 0, 0], rot: [0, Math.PI, 0] };
 export const ZERO_GRIP: Grip = { pos: [0, 0, 0], rot: [0, 0, 0] };
 export const SHIELD_GRIP: Grip = { pos: [-0.3, 0, -0.27], rot: [0, Math.PI, 0] };
 
-/** Mages hold nothing in the left hand. */
+/** By model key. Mages have no entry for the left hand, because they hold nothing in it. */
 const GRIP_OFFSETS: ReadonlyMap<string, Partial<Record<Hand, HandEntry>>> = new Map<
   string,
   Partial<Record<Hand, HandEntry>>
@@ -139,7 +139,7 @@ export function weaponKindOf(cls: ClassId): Exclude<HeldKind, "shield"> {
   return cls === "assassin" ? "dagger" : "sword";
 }
 
-/** Pose of a held item in its slot. Shields hang on the forearm and ignore the hand. */
+/** Position and rotation of an item in its slot. Shields are fixed to the forearm, so the hand doesn't matter. */
 export function gripTransform(grip: Grip, body: string, kind: HeldKind, hand: Hand = "r"): Grip {
   const entry = kind === "shield" ? null : handOffset(body, hand);
   if (!entry) return grip;
@@ -147,7 +147,7 @@ export function gripTransform(grip: Grip, body: string, kind: HeldKind, hand: Ha
   return { pos: [x + entry.pos[0], y + entry.pos[1], z + entry.pos[2]], rot: grip.rot };
 }
 
-/** For the second dagger in the other hand. */
+/** Mirrors a grip for the second dagger in the left hand. */
 export function mirrorGrip(grip: Grip): Grip {
   const [x, y, z] = grip.pos;
   const [rx, ry, rz] = grip.rot;

@@ -1,22 +1,22 @@
-/** The body that a character wears: armour, cloaks, robes and costumes each change it whole. */
+/** The models of player bodies. Armour isn't a separate mesh: each armour, robe or costume is a complete body. */
 import type { ClassId } from "#shared/protocol/words";
 import type { Rgb } from "#world/scene/rgb";
 import { RARITY_SUFFIXES } from "./gear-styles";
 
 export interface BodyLook {
-  /** Model key; the portraits are named after it. */
+  /** Model key. The portraits' file names contain it, too. */
   body: string;
   tint: Rgb | null;
   glow?: Rgb;
   aura?: readonly [Rgb, Rgb];
 }
 
-/** Pulls a tint toward white: bodies keep more of their own colours than weapons. */
+/** Makes a tint lighter: bodies keep more of their own colours than weapons do. */
 export function softenTint([r, g, b]: Rgb, share = 0.55): Rgb {
   return [1 + (r - 1) * share, 1 + (g - 1) * share, 1 + (b - 1) * share];
 }
 
-/** `level`: of the warriors' and assassins' bodies, which share the steps. */
+/** `level`: part of the model key of warriors and assassins, who share these steps. */
 const BODY_STEPS: readonly { step: number; level: number; tint: Rgb | null }[] = [
   { step: 1, level: 1, tint: null },
   { step: 10, level: 10, tint: null },
@@ -100,12 +100,12 @@ export function defaultBody(cls: ClassId): string {
   return DEFAULT_BODIES[cls].body;
 }
 
-/** By `model` of an armour or a costume; the class's first body for an unknown one. */
+/** `model`: that of the armour or costume. If it is unknown, returns the first body of the class. */
 export function armorLook(model: string, cls: ClassId): BodyLook {
   return ARMOR_LOOKS.get(`${model}_${cls}`) ?? ARMOR_LOOKS.get(model) ?? DEFAULT_BODIES[cls];
 }
 
-/** What has to happen to a body that changes its look. */
+/** What is necessary to change from one look to the other. */
 export function lookChange(from: BodyLook, to: BodyLook): "none" | "tint" | "swap" {
   if (from.body !== to.body) return "swap";
   return sameColor(from.tint, to.tint) && sameColor(from.glow, to.glow) ? "none" : "tint";

@@ -1,15 +1,15 @@
-/** Colours of bought rings and glows, by the words of a player's look string. */
+/** Colours of the rings and glows that players can buy, by the names in a player's look string. */
 import type { Rgb } from "#world/scene/rgb";
 
 export interface CosRingLook {
-  /** "/assets/cosmetic-fx/" + tex + ".png". */
+  /** File name of the texture in "/assets/cosmetic-fx/", without ".png". */
   tex: string;
   c1: Rgb;
   c2: Rgb;
   edge: Rgb;
-  /** Radians a second; below 0 the other way round. */
+  /** Rotation in radians per second; negative in the other direction. */
   spin: number;
-  /** Metres. */
+  /** Diameter in metres. */
   size: number;
   noise: "soft" | "electro";
   dissolve: number;
@@ -134,7 +134,7 @@ export const COS_RING_LOOKS: ReadonlyMap<string, CosRingLook> = new Map<string, 
 export interface CosGlowLook {
   edge: Rgb;
   motes: readonly [Rgb, Rgb];
-  /** Times a second. */
+  /** Pulses per second. */
   pulse: number;
 }
 

@@ -1,14 +1,14 @@
-/** Colours of the gear that has no model of its own, by level step, and the names under which gear is catalogued. */
+/** Colours of gear without a model of its own, by level, and the naming scheme of gear in the catalogue. */
 import type { RareTier } from "#shared/protocol/words";
 import type { Rgb } from "#world/scene/rgb";
 
-/** Levels at which gear looks different, rising. */
+/** From each of these levels on, gear has a new look. */
 export const LOOK_STEPS: readonly number[] = [1, 10, 20, 30, 40, 50, 60, 70, 80, 90, 99];
 
-/** Endings of look keys. */
+/** Suffixes that the keys of looks have for rare gear. */
 export const RARITY_SUFFIXES: Readonly<Record<RareTier, string>> = { nadir: "_n", cok_nadir: "_v", mitik: "_m" };
 
-/** Of weapons, shields and other gear of the rare tiers. */
+/** Glow colours of weapons, shields and other rare gear. */
 export const RARE_WEAPON_GLOWS: Readonly<Record<Exclude<RareTier, "mitik">, Rgb>> = {
   nadir: [0, 0.09, 0.08],
   cok_nadir: [0.14, 0.01, 0.11],
@@ -40,11 +40,11 @@ export interface GearName {
   step: number;
   style: GearStyle;
   rarity: Exclude<RareTier, "mitik"> | null;
-  /** Only of rare gear. */
+  /** Null for common gear. */
   glow: Rgb | null;
 }
 
-/** Null for a name that is no gear of a known step. */
+/** Null if the name isn't gear, or has an unknown level. */
 export function parseGearName(model: string): GearName | null {
   const match = /^(helmet|hood|shield|bracer|boots|earring|bracelet)_l(\d+)(_n|_v)?$/.exec(model);
   const step = Number(match?.[2]);

@@ -1,4 +1,4 @@
-/** Gear glows along its edges from +4 on, and pulses from +9. `seconds`: any clock. */
+/** Colours of the outlines of upgraded gear: it glows from +4 on, and pulses from +9. `seconds`: any clock. */
 import type { Color3 } from "@babylonjs/core/Maths/math.color";
 
 export function plusTier(plus: number): 0 | 1 | 2 | 3 {
@@ -11,7 +11,7 @@ function glowPulse(seconds: number): number {
   return Math.sin(0.9 * Math.PI * seconds) ** 2;
 }
 
-/** Written into `out`, which is the answer. */
+/** Writes the colour into `out` and returns it. */
 export function weaponPlusGlow(plus: number, seconds: number, out: Color3): Color3 {
   switch (plusTier(plus)) {
     case 0:

@@ -2,7 +2,10 @@ import { type Grip, SHIELD_GRIP } from "#entities/gear/weapon-grips";
 import type { Rgb } from "#world/scene/rgb";
 import { parseGearName } from "./gear-styles";
 
-/** `file`: below "/assets/". A tint multiplies, a glow is added; channels may exceed 1. */
+/**
+ * `file`: path below "/assets/". The tint is multiplied with the texture's colour, the glow is added. Values may exceed
+ * 1.
+ */
 export interface ShieldLook {
   file: string;
   scale: number;

@@ -1,4 +1,4 @@
-/** What a hand holds: weapons by the catalogue's model names, built from one row for each level step. */
+/** The models of weapons, by their names in the catalogue. The tables have one row for each level step. */
 
 import { DEFAULT_GRIP, type Grip, ZERO_GRIP } from "#entities/gear/weapon-grips";
 import type { ClassId, RareTier } from "#shared/protocol/words";
@@ -122,7 +122,7 @@ const MYTHIC_WEAPON_SETS: Readonly<Record<WeaponKind, { tint: Rgb; glow: Rgb; au
 const SPECIAL_SWORD = `${TREVO}crystal_greatsword.glb`;
 const SPECIAL_DAGGER = `${KNIVES}knife_9.glb`;
 
-/** Scales of the three kinds. */
+/** The numbers are the scales of the three kinds of weapons. */
 const SPECIAL_WEAPON_STEPS: readonly ({ step: number; staffFile: string; tint: Rgb | null } & Record<
   WeaponKind,
   number
@@ -136,7 +136,7 @@ const SPECIAL_WEAPON_STEPS: readonly ({ step: number; staffFile: string; tint: R
   { step: 99, sword: 2.7, dagger: 1.36, staff: 3.55, staffFile: "astralyn.glb", tint: [1.3, 1.2, 0.62] },
 ];
 
-/** Tints of the staffs; those of the other classes stand in their rows. */
+/** Tints of the mages' staffs. Those of other weapons are in the rows above. */
 const COSMETIC_TINTS: ReadonlyMap<string, Rgb> = new Map<string, Rgb>([
   ["alev", [1.9, 0.62, 0.18]],
   ["mahzen", [0.75, 0.95, 0.7]],
@@ -194,15 +194,15 @@ const COSMETIC_LOOKS: Readonly<Record<string, Partial<Record<ClassId, WeaponLook
   golgesis: { assassin: look(`${KNIVES}knife_5.glb`, 1.15) },
 };
 
-/** Steps of the numbered looks that monsters hold: "sword_1" to "sword_7", and daggers alike. */
+/** Level steps of the monsters' weapons, "sword_1" to "sword_7" and "dagger_1" to "dagger_7". */
 const NUMBERED_STEPS = [1, 10, 20, 30, 40, 50, 70];
 
 export const WEAPON_LOOKS: ReadonlyMap<string, WeaponLook> = buildWeaponLooks();
 
-/** Files of what newcomers hold. */
+/** Model files of the weapons that new players have. */
 export const FIRST_WEAPONS: readonly string[] = WEAPON_KINDS.map((kind) => WEAPON_STEP_LOOKS[0]![kind].file);
 
-/** A look of the class's own goes first. */
+/** Prefers a look that is specific to the class. */
 export function weaponLook(model: string, cls?: ClassId): WeaponLook | null {
   return (cls && WEAPON_LOOKS.get(`${model}_${cls}`)) ?? WEAPON_LOOKS.get(model) ?? null;
 }
