@@ -57,7 +57,7 @@ const MIN_LIFE_FRAMES = 3.2;
 export interface TrailsInfo {
   busy: number;
   pooled: number;
-  /** Of a frame, smoothed. */
+  /** Length of a frame, smoothed. */
   frameMs: number;
   started: number;
   /** Metres, and metres a second. */

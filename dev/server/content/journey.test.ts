@@ -16,7 +16,7 @@ import { SEASON_REWARDS } from "./season";
 import { SHOP } from "./shop";
 import { WHEEL } from "./wheel";
 
-/** Of the map, and of the dungeon that its gate leads to. */
+/** Monsters of the map, and of the dungeon that its gate leads to. */
 function livingOn(mapId: string): string[] {
   const { camps, dungeonGate } = mapOf(mapId);
   const { crowd, stone, mid, final } = DUNGEONS[dungeonGate?.dungeonId ?? ""] ?? { crowd: [] };

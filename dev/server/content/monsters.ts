@@ -25,7 +25,7 @@ const CASTER = { speed: 3.6, reach: 9 };
 
 /**
  * Metres a second for each metre of height, by model: all share a few running clips, and a step grows with the legs. At
- * this speed no foot slides. Whoever floats or creeps is free in its speed.
+ * this speed no foot slides. Monsters that float or creep may have any speed.
  */
 const PACES = new Map([
   ["cHound", 4],
@@ -204,7 +204,7 @@ function paceOf(id: string): number | null {
   return pace === undefined ? null : clamp(pace * height, SLOWEST, FASTEST);
 }
 
-/** Ids of the monsters. */
+/** Ids of the monsters that drop the item. */
 export function droppedBy(itemId: string): string[] {
   return Object.entries(MONSTERS)
     .filter(([, { drops }]) => drops?.includes(itemId))

@@ -33,7 +33,7 @@ const ROWS: Row[] = [
   ["dragon_cloak", "Yadigâr", "cloak_l80_n", 1, { dragon_scale: 10, ember_core: 30, u_star: 5 }, 60_000, 50, 75, true],
 ];
 
-/** For looks, by their shelf in the shop. */
+/** Materials for looks, by their shelf in the shop. */
 const LOOK_MATERIALS: Record<ShopCategory, [string, string]> = {
   halka: ["ghost_essence", "silver_ore"],
   silah_parlamasi: ["scorpion_venom", "silver_ore"],

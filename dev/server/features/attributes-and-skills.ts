@@ -49,7 +49,7 @@ on("allocSkill", record({ skillId: id }), (player, { skillId }) => {
   return done();
 });
 
-/** The first skill stays at its first level. Mastery sleeps until a skill is whole again. */
+/** The first skill stays at its first level. Mastery has no effect until a skill is at its last level again. */
 on("skillReset", nothing, (player) => {
   const { character } = player;
   const own = Object.entries(SKILLS).filter(([, { cls }]) => cls === character.cls);

@@ -41,7 +41,7 @@ on("costumeUnequip", record({ slot: oneOf(...COSMETIC_SLOTS) }), (player, { slot
   return done();
 });
 
-/** Out of the bag onto the body; what was worn takes its place. `target`: dropped there. */
+/** Out of the bag onto the body; what was worn takes its place. `target`: the slot that the item was dropped on. */
 export function putOn(player: Player, index: number, target?: EquipSlot): Answer {
   const { character } = player;
   const item = character.bag[index];

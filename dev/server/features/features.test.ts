@@ -128,7 +128,7 @@ test("whoever leaves an arena and comes back goes on with the damage done, and n
   };
   const strikeOnce = ({ room }: Player) => {
     const boss = [...room.monsters.values()].find(({ type }) => type === plan.boss)!;
-    boss.frozenUntil = Number.POSITIVE_INFINITY; // it would calm down
+    boss.frozenUntil = Number.POSITIVE_INFINITY; // else it would calm down
     strike(room, hero(player), boss, { amount: 1_000 });
   };
   strikeOnce(await visit());

@@ -156,7 +156,7 @@ export function leaveInBox(
   world.online.get(owner)?.send("marketEvent", { text: news, box: market.boxOf(owner).length });
 }
 
-/** Sessions that were told of their box at sign-in: a change of map is none. */
+/** Sessions that were told of their box at sign-in. After a change of map they aren't told again. */
 const greeted = new WeakSet<Session>();
 
 when("joined", (player) => {

@@ -13,7 +13,7 @@ import { weekOf } from "../store/turkish-days";
 
 const HOUR = 3_600_000;
 const CAP_MS = 8 * HOUR;
-/** Shorter rests are not worth a question; a change of map is none. */
+/** Shorter rests are not worth a question, and a change of map is no rest. */
 const LEAST_MS = 5 * 60_000;
 const IDLE_AFTER_MS = 10 * 60_000;
 const DOUBLE_PRICE = 60;

@@ -87,7 +87,7 @@ on("storageBuyPage", nothing, (player) => {
   return done({ message: `Deponun ${depot.pages}. sayfası açıldı: -${goldAmountText(price)}` });
 });
 
-/** Shows the depot after it; only a refusal has words. */
+/** Runs `act`, then shows the depot. Only a refusal is answered with a text. */
 function work(player: Player, act: (shelves: Shelves, depot: Depot) => string | null): Answer | undefined {
   const { character, world } = player;
   if (!isHere(player)) return refused(FAR);

@@ -248,7 +248,7 @@ function described({ itemId, rarity }: ItemInstance) {
   return { itemId, rarity, rareTier: rareTierOf(def), special: hasSpecialBonuses(def) };
 }
 
-// Words for everybody
+// Shouts that everybody in the game reads
 
 const MOST_LETTERS = 80;
 const ANNOUNCE_SECONDS = 4;

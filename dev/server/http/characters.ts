@@ -81,7 +81,8 @@ export const CHARACTERS: Operations<"/api/characters" | "/api/character" | "/api
       const { isLost } = session;
       session.isLost = false;
       const playing = world.online.get(current.id);
-      // A device that resumes asks by itself, and must not end the game on another one. The second try is the player's.
+      // A device that resumes asks by itself, and must not end the game on another one. If it asks again, the player
+      // wants it.
       if (isLost && playing && playing.session !== session && !playing.isLost)
         throw new Refusal(423, "Karakterin başka bir yerden oyuna girdi");
       happened("located", world, current);

@@ -18,13 +18,13 @@ interface WorldEvents {
   returned: [player: Player];
   /** The player has left the room for good; the character is stored. */
   left: [player: Player];
-  /** To each player who earned something from it. */
+  /** A monster has fallen: once for each player who earned something from it. */
   killed: [player: Player, monster: Monster];
   /** A monster has fallen, whoever did it. */
   fell: [room: WorldRoom, monster: Monster];
   /** A page asks where the character will enter the world. */
   located: [world: World, character: Character];
-  /** Its account is gone; until now it had a name. */
+  /** The character is about to be removed with its account. Features can still look up its name. */
   deleted: [world: World, character: Character];
   levelled: [player: Player, from: number];
   /** The player has done something that tasks may ask for. */

@@ -39,25 +39,25 @@ export class Player {
   readonly state = new PlayerEntry();
   readonly effects: Effects;
   readonly radius = 0.4;
-  /** With the pet's share. */
+  /** Including the pet's share. */
   stats!: DerivedStats;
   petPower: PetPower | null = null;
 
   /** Where the player wants to go: length 0 to 1. */
   readonly direction: Point = { x: 0, z: 0 };
-  /** Ms of the process's clock. */
+  /** Time of the last step, by `performance.now()`. */
   movedAt = performance.now();
   attackHeld = false;
   nextAttackAt = 0;
   castingUntil = 0;
   /** When each skill and the next potion are ready. */
   readonly readyAt = new Map<string, number>();
-  /** The last blow given or taken. */
+  /** Time of the last blow given or taken. */
   lastFightAt = 0;
 
   /** Nothing can hurt the player. */
   protected = false;
-  /** Monsters do not notice the player before. */
+  /** Until then, monsters do not notice the player. */
   shelteredUntil = 0;
   /** Where the player rises again, when that is not the map's start. */
   base: Point | null = null;
@@ -98,7 +98,7 @@ export class Player {
     return this.stats.moveSpeed * (this.state.mounted ? MOUNTED_SPEED : 1) * this.pace;
   }
 
-  /** Of steps and blows: less than 1 while something slows the player. */
+  /** Factor for the speed of steps and blows: less than 1 while something slows the player. */
   get pace(): number {
     return this.effects.has("slow") ? SLOWED_PACE : 1;
   }

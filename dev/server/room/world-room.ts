@@ -58,7 +58,7 @@ export interface RoomOptions {
   channel?: number;
 }
 
-const anyChannel = whole(Number.MIN_SAFE_INTEGER, Number.MAX_SAFE_INTEGER); // battlefields lie below 0
+const anyChannel = whole(Number.MIN_SAFE_INTEGER, Number.MAX_SAFE_INTEGER); // battlefields have numbers below 0
 const joining = record({ token: text(128), mapId: text(40), channel: optional(anyChannel) });
 
 /** One channel of one map, with everybody and everything on it. */

@@ -47,7 +47,7 @@ function aside({ state }: Player, foe: Fighter): number {
   return Math.abs(facingDifference(direction, state.facing));
 }
 
-/** Bolts of mages, and what assassins throw from the saddle. */
+/** Ms until a bolt, or what is thrown from the saddle, reaches the target; 0 for a blow at close range. */
 function flight({ state, character }: Player, target: Fighter): number {
   const { boltSpeed } = POWER_DATA.classes[character.cls];
   const gap = distance(state, target.state);

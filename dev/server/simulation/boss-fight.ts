@@ -9,7 +9,7 @@ import type { Monster } from "./monster";
 interface Attack {
   type: BossAttackType;
   ms: number;
-  /** Times an ordinary blow, to everybody in the shapes. */
+  /** Damage to everybody in the shapes, as a multiple of an ordinary blow. */
   power: number;
   /** Per cent of the boss's health below which it uses it. */
   below?: number;

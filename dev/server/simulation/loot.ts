@@ -105,7 +105,7 @@ export function found(itemId: string, level: number, best?: Rarity): ItemInstanc
   return newItem(itemId, 1, { rarity, bonuses: drawBonuses(count, level) });
 }
 
-/** Different ones, stronger on items of higher level. */
+/** Draws bonuses that all differ, and are stronger on items of higher level. */
 export function drawBonuses(
   count: number,
   level: number,
@@ -155,7 +155,7 @@ function lay(room: WorldRoom, state: Drop["state"], item: ItemInstance | null, l
 
 /**
  * Whoever did most, and each in the party whose quest or research asks for it: help must not keep anybody from going
- * on. What has no price serves nothing else.
+ * on. Items without a price are of no use to anybody else.
  */
 function findersOf(itemId: string, owner: Player): Set<Player> {
   const seekers = companionsOf(owner).filter((player) => isWanted(itemId, player));

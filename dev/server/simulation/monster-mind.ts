@@ -166,7 +166,10 @@ export class MonsterMind {
     return nearest;
   }
 
-  /** Whoever only walks into a pack has no more of it to fight than whoever strikes first. Dungeons are merciless. */
+  /**
+   * Whether enough monsters chase the player already: walking into a pack must not be worse than striking first. In
+   * dungeons there is no such limit.
+   */
   private isBeset(player: Player, { def }: Monster): boolean {
     if (def.kind === "boss" || this.room.map.dungeon) return false;
     let angry = 0;
@@ -174,7 +177,7 @@ export class MonsterMind {
     return angry > helpersAt(def.level);
   }
 
-  /** Along the obstacles, at most as far as `most`, and away from companions that it stands in, also on the spot. */
+  /** Walks around obstacles, at most `most` metres, and out of other monsters that it overlaps, even when it stands. */
   private walk(monster: Monster, facing: number, dt: number, now: number, most = Number.POSITIVE_INFINITY): void {
     const { state, slowedUntil, speed, radius } = monster;
     const length = speed * dt * (slowedUntil > now ? 0.6 : 1);

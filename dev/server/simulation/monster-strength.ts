@@ -16,7 +16,7 @@ const KINDS = {
 
 const ELITE = { hp: 2.5, attack: 1.3, xp: 3, gold: 3 };
 
-/** Below it everybody wears their first armour: blows grow more slowly. */
+/** Below this level everybody wears their first armour: blows grow more slowly. */
 const FIRST_ARMOUR_ENDS = 10;
 
 /** A character of the same level with fitting gear needs five blows at first, ten near the end. */

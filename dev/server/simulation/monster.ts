@@ -22,8 +22,8 @@ export function isHostile({ kind, level }: MonsterDef): boolean {
 
 /**
  * Quests lead players to the middle. Nothing may wait for them there: the hostile keep to the rim. The others stay so
- * near that a phone held upright, which shows little beside the character, has one in its picture, and so far apart that
- * a beginner strikes only that one.
+ * near that a phone held upright, which shows little beside the character, has one in its picture, and so far apart
+ * that a beginner strikes only that one.
  */
 export function placeAround({ x, z, radius }: MonsterHome, angle: number, def: MonsterDef): Point {
   const far = (isHostile(def) ? 0.9 + Math.random() * 0.1 : 0.25 + Math.random() * 0.35) * radius;
@@ -43,7 +43,7 @@ export class Monster {
   readonly speed: number;
 
   target: Player | null = null;
-  /** A chase is over. */
+  /** Its chase is over, and it walks home. */
   goesHome = false;
   /** Damage by each player since it last stood unharmed. */
   readonly wounds = new Map<Player, number>();

@@ -27,7 +27,7 @@ export function beginWork(player: Player, ms: number, about: Work): void {
   });
 }
 
-/** With the bar that the client shows: `what` names it. */
+/** Like `beginWork`, with a bar on the client that `what` or `label` names. */
 export function beginTravelCast(
   player: Player,
   cast: { ms: number; what?: "town" | "memory" | "mine" | "craft" | "search"; label?: string },

@@ -12,7 +12,7 @@ export interface Account {
   /** When a requested deletion becomes final; 0 without a request. */
   deletionDueAt: number;
   characters: Character[];
-  /** Chosen last. */
+  /** The character that was chosen last. */
   current: Character | null;
   /** Ejder Parası. */
   premium: number;

@@ -24,7 +24,7 @@ function charmOf({ specialBonuses: ids }: ItemDef): Pick<ItemInstance, "special"
   return { special: [{ id, value: Math.round(5 + Math.random() * 15) }] };
 }
 
-/** For an item that is made from gifts. */
+/** Marks an item as a gift, if it is made from gifts. */
 export function giftTag(bound: boolean): Pick<ItemInstance, "bound"> {
   return bound ? { bound } : {};
 }

@@ -41,7 +41,7 @@ export class Mails {
     return this.of(owner).filter(({ read }) => !read).length;
   }
 
-  /** Taken out of the boxes. */
+  /** Takes the expired mails out of the boxes. */
   takeExpired(now: number): { owner: CharId; mail: Mail }[] {
     const expired = [...this.boxes].flatMap(([owner, mails]) =>
       mails.filter(({ endsAt }) => endsAt <= now).map((mail) => ({ owner, mail })),

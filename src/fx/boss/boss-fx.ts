@@ -25,7 +25,7 @@ export interface BossFxInfo {
   statuses: string[];
   stunned: EntityId[];
   particles: number;
-  /** Since the player came. */
+  /** Counted since the player entered the map. */
   casts: number;
   landings: number;
   cancellations: number;

@@ -70,7 +70,7 @@ interface HealShield {
 export class BossTelegraphs {
   /** In order of arrival. */
   readonly casts: TelegraphCast[] = [];
-  /** Since the player came. */
+  /** Counted since the player entered the map. */
   readonly counts = { casts: 0, landings: 0, cancellations: 0, heals: 0 };
   private readonly shields = new Map<EntityId, HealShield>();
 

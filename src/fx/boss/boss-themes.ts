@@ -3,7 +3,7 @@ import type { BossTheme } from "#shared/protocol/combat-messages";
 import type { Rgb } from "#world/scene/rgb";
 
 interface ThemeColors {
-  /** Of the ground where it lands. */
+  /** Colour that the ground flashes in where the attack lands. */
   flash: Rgb;
   glow: Rgb;
   dust: Rgb;

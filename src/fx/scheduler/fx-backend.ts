@@ -26,7 +26,7 @@ import { HitSparks } from "./hit-sparks";
 
 /** Share of the particles on low quality. */
 const LOW_SHARE = 0.4;
-/** So that a wide mark follows the terrain. */
+/** Cells a side of a mark on the ground, so that a wide one follows the terrain. */
 const GROUND_CELLS = 8;
 
 interface SlotView extends FxView {

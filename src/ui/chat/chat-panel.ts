@@ -89,7 +89,7 @@ export class ChatPanel {
     });
     this.input.autocomplete = "off";
     this.input.spellcheck = false;
-    this.input.enterKeyHint = "send"; // else the key of a phone goes on to the next field on the page
+    this.input.enterKeyHint = "send"; // else a phone's Enter key leads to the next field on the page
     this.input.onkeydown = (event) => this.onKey(event);
     this.input.oninput = () => this.nameReceiver();
     this.input.onfocus = () => {

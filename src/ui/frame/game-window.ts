@@ -26,7 +26,7 @@ export class GameWindow {
     title: string,
     /** The action whose key opens the window. */
     key: ActionId | null,
-    /** `buildPointsPanel` for the player's own papers. */
+    /** `buildPointsPanel` for windows about points, skills and quests. */
     build = buildGameWindow,
   ) {
     this.root = build(className, title, key, () => this.close());

@@ -11,7 +11,7 @@ let el: HTMLElement;
 let head: HTMLElement;
 let close: HTMLElement;
 
-/** Lies where its style says, as the layout would put it. */
+/** happy-dom has no layout: this window's box follows its style. */
 function makeWindow(): void {
   el = document.createElement("div");
   el.className = "game-window smith open";

@@ -27,7 +27,7 @@ const REFIT_MS = 1000;
 /** If less than this share of the page is visible, a keyboard is open. The browser's own bars hide less. */
 const ABOVE_KEYBOARD = 0.75;
 
-/** The shift that brings the box inside, and the space that there is. */
+/** `dx` and `dy`: the shift that brings the box inside. `maxW` and `maxH`: the space that it may take there. */
 export function fitToViewport(
   box: Box,
   viewWidth: number,

@@ -54,7 +54,7 @@ export class DamageNumbers {
     this.spawn(x, height, z, text, false, kind, now);
   }
 
-  /** After the scene was drawn. */
+  /** Call it after the scene is drawn. */
   update(now: number, project: Project): void {
     if (this.pool.active.length === 0) return;
     let over = 0;

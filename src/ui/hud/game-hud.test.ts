@@ -35,7 +35,7 @@ test("an error is heard, even when it stands there already", () => {
 test("death tells what it has cost, not what was lost before", () => {
   hud.noteXpLoss(1500, 1000);
   hud.setDeath(10, 4001);
-  expect(text(".death-xp")).toBe(""); // the loss may still be told
+  expect(text(".death-xp")).toBe(""); // the message with the loss may still arrive
   hud.noteXpLoss(2500, 4100);
   hud.setDeath(10, 4101);
   expect(text(".death-xp")).toBe("Kaybedilen tecrübe: 2.500 XP");

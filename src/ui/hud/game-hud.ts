@@ -117,17 +117,17 @@ export class GameHud {
     this.notices.show(text, kind, ms);
   }
 
-  /** @frame By the combat controller. */
+  /** @frame Called by the combat controller. */
   setBoss(boss: Readonly<BossBarInfo> | null): void {
     this.bossBar.set(boss);
   }
 
-  /** @frame By the combat controller. Whole seconds to the respawn; null while alive. */
+  /** @frame Called by the combat controller. `seconds`: whole seconds to the respawn; null while alive. */
   setDeath(seconds: number | null, now = performance.now()): void {
     this.death.set(seconds, now);
   }
 
-  /** @frame By the combat controller. */
+  /** @frame Called by the combat controller. */
   setPrompt(text: string | null, locked = false): void {
     if (this.prompt.hidden !== (text === null)) this.prompt.hidden = text === null;
     if (text === null) return;

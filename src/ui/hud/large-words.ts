@@ -22,7 +22,7 @@ export class LargeWords {
     if (sub) appendEl("div", "toast-sub", el, sub);
     el.dataset.kind = kind;
     el.classList.remove("show");
-    void el.offsetWidth; // starts the animation anew
+    void el.offsetWidth; // forces a layout, which restarts the animation
     el.classList.add("show");
     el.classList.toggle("momentary", kind === "stun");
     this.hideAt = this.clock.at(now) + ms;

@@ -53,7 +53,7 @@ export class TopBanner {
     this.hideAt = now + bannerMs(banner);
     el.textContent = text;
     el.className = `banner ${tier}${KINDS_WITH_LOOK.has(kind) ? ` ${kind}` : ""}`;
-    void el.offsetWidth; // starts the transition anew
+    void el.offsetWidth; // forces a layout, which restarts the transition
     el.classList.add("show");
   }
 }

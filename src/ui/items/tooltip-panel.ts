@@ -16,10 +16,10 @@ export interface TooltipContent {
   item: ItemInstance;
   viewer: ItemViewer | null;
   power?: ItemPowerDelta | null;
-  /** Against the worn item; null without one. */
+  /** Differences to the worn item; null without one. */
   comparison?: readonly ComparisonRow[] | null;
   extra?: string | null;
-  /** Over the worn item. */
+  /** Heading above the worn item. */
   head?: string;
 }
 

@@ -15,7 +15,7 @@ export interface Anchor {
 export interface TooltipPlaces {
   left: number;
   top: number;
-  /** Of the panel to compare with. */
+  /** Place of the second panel, which shows the worn item. */
   cLeft: number;
   cTop: number;
   /** One below the other. */

@@ -59,7 +59,7 @@ export class SlotFace {
 
   flash(): void {
     this.el.classList.remove("used");
-    void this.el.offsetWidth; // starts the animation anew
+    void this.el.offsetWidth; // forces a layout, which restarts the animation
     this.el.classList.add("used");
   }
 }

@@ -42,7 +42,7 @@ export function showMessage(line: HTMLElement, text: string, ok = false): void {
   line.classList.toggle("ok", ok);
 }
 
-/** The action returns the good news. */
+/** `action` returns the text that is shown on success. */
 export async function runAction(button: HTMLButtonElement, line: HTMLElement, action: () => Promise<string>) {
   showMessage(line, "");
   button.disabled = true;

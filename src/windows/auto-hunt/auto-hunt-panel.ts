@@ -56,7 +56,7 @@ export class AutoHuntPanel {
   private readonly form: AutoHuntForm;
   private readonly go: HTMLButtonElement;
   private view: AutoHuntView | null = null;
-  /** From the page's wall clock to the server's. */
+  /** Server clock minus `Date.now()`. */
   private offset = 0;
   private settings = defaultAutoHuntSettings();
   private saveTimer: ReturnType<typeof setTimeout> | undefined;

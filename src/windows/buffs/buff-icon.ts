@@ -5,7 +5,7 @@ import type { SkillDef } from "#shared/protocol/catalogue/skills";
 import { iconUrl } from "#ui/items/item-icon";
 import { skillEffectText } from "#ui/skill-bar/skill-texts";
 
-/** Before the id of an item whose use works on. */
+/** Buffs from a used item have this prefix before the item's id. */
 const ITEM_PREFIX = "item:";
 
 /** Buffs with a look of their own; the others show the first letter of their skill. */

@@ -109,7 +109,7 @@ export class ChannelPanel {
     this.castHost.remove();
   }
 
-  /** A text to show as an error. */
+  /** Returns a text to show as an error, or null. */
   onCast(message: ChannelCastMessage, now: number): string | null {
     const { kind, ms = 0, channel = 0, reason } = message;
     if (kind !== "start") {

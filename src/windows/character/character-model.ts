@@ -1,4 +1,6 @@
-/** What the character panel says about attributes: their worth, what they add up to, and the price of a second thought. */
+/**
+ * What the character panel says about attributes: their worth, what they add up to, and the price of a second thought.
+ */
 import { ATTRIBUTE_IDS } from "#shared/character/derived-stats";
 import { computeMiningLevel } from "#shared/economy/mining";
 import { formatCount, formatDecimal } from "#shared/number-texts";
@@ -15,7 +17,7 @@ export const STAT_ROWS: readonly { key: AttributeId; label: string; hint: string
   { key: "int", label: "Zeka", hint: "Mana" },
 ];
 
-/** For those who fight with it. */
+/** Hint for classes that fight with intelligence. */
 export const INT_STAT_HINT = "Büyü gücü, kritik şansı ve mana";
 
 export interface ResetQuote {

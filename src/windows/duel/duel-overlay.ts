@@ -156,6 +156,6 @@ function duelReturnText(seconds: number): string {
 
 function restart(el: HTMLElement, animation: string): void {
   el.classList.remove(animation);
-  void el.offsetWidth; // else the browser sees no change
+  void el.offsetWidth; // forces a layout, which restarts the animation
   el.classList.add(animation);
 }

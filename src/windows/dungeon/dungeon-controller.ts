@@ -14,7 +14,7 @@ import { ProgressStrip, type StripTexts } from "./progress-strip";
 export interface DungeonControllerOptions {
   host: HTMLElement;
   gate: DungeonGateInfo | null;
-  /** Name of the dungeon that the map is. */
+  /** Name of the dungeon that the player is in; null outside. */
   inside: string | null;
   overLevel: number | null;
   /** Metres within which NPCs talk. */
@@ -39,7 +39,7 @@ export class DungeonController {
   private readonly window: GateWindow | null;
   private readonly strip: ProgressStrip | null;
   private run: DungeonRun | null = null;
-  /** From the server's clock to the page's. */
+  /** The page's clock minus the server's. */
   private clockOffset = 0;
   /** Withdraws the leader's question. */
   private prompt: AbortController | null = null;
@@ -100,7 +100,7 @@ export class DungeonController {
     return this.gateDistance() <= this.options.npcRange;
   }
 
-  /** True when the keeper took the key. */
+  /** True when the key press was for the gate's keeper. */
   interact(): boolean {
     const distance = this.gateDistance();
     const own = this.options.pos();

@@ -4,7 +4,7 @@ import type { DungeonGateInfo, DungeonPrompt, DungeonRun } from "#shared/protoco
 import { DUNGEON_OVERLEVEL_TEXT, DUNGEON_STAGE_COUNT, DUNGEON_STAGE_NAMES } from "#shared/quests/dungeon-texts";
 import type { QuestionTexts } from "#ui/frame/dialogs";
 
-/** A band that ends here has no end. */
+/** The highest level: a range up to it is shown as "from level … on". */
 const TOP_LEVEL = 99;
 
 export function levelBandText({ minLevel, maxLevel }: Pick<DungeonGateInfo, "minLevel" | "maxLevel">): string {

@@ -20,7 +20,7 @@ export class GuildWarHud {
   private readonly feed: HTMLElement;
   private readonly me: HTMLElement;
   private live: GuildWarLive | null = null;
-  /** From the own clock to the server's. */
+  /** Server clock minus the page's. */
   private clockOffset = 0;
   private feedKey = "";
   /** Changes whenever the timer's text does. */

@@ -26,7 +26,7 @@ export class GuildWarPage {
   private readonly clocks = new Map<HTMLElement, (now: number) => string>();
   /** Wars that other guilds have declared. Some servers announce one before `info` contains it. */
   private declared = new Map<GuildId, Pick<Declaration, "fromName" | "wager">>();
-  /** From the own clock to the server's. */
+  /** Server clock minus the page's. */
   private clockOffset = 0;
 
   constructor(

@@ -37,7 +37,7 @@ export interface GuildOptions {
   onGuildChange(): void;
   /** The rows of the profile go there. */
   options: GameWindow;
-  /** Somebody of the rankings. */
+  /** A player was chosen in the rankings. */
   inspectRanked(id: CharId, name: string): void;
 }
 

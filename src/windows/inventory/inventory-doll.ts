@@ -129,7 +129,7 @@ export class InventoryDoll {
     this.powerBox.hidden = text === "";
     if (before === "" || text === "") return;
     this.powerBox.classList.remove("changed");
-    void this.powerBox.offsetWidth; // starts the flash again
+    void this.powerBox.offsetWidth; // forces a layout, which restarts the animation
     this.powerBox.classList.add("changed");
   }
 

@@ -40,7 +40,7 @@ const find = <T extends HTMLElement>(selector: string) => document.querySelector
 const slot = (index: number) => find(`[data-index="${index}"]`);
 const tab = (page: number) => find(`[data-page="${page}"]`);
 
-/** The test's page knows no drag events. */
+/** happy-dom has no drag events. */
 function drag(name: string, target: HTMLElement, type: string, payload: string): void {
   const dataTransfer = new DataTransfer();
   dataTransfer.setData(type, payload);

@@ -111,7 +111,7 @@ export class MailController {
     return this.postbox !== null && this.distance() <= POSTBOX_RANGE;
   }
 
-  /** False leaves the key to others. */
+  /** True when the key press was for the mailbox. */
   interact(): boolean {
     if (!this.canInteract()) return false;
     this.toggle("inbox");

@@ -130,7 +130,7 @@ export interface DrawnSymbols {
   stones: number;
   bosses: number;
   players: number;
-  /** Its points. */
+  /** Number of points of the route. */
   route: number;
   self: boolean;
 }

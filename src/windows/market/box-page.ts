@@ -15,7 +15,7 @@ export class BoxPage {
   constructor(
     parent: HTMLElement,
     private readonly desk: MarketDesk,
-    /** Everything without an id. */
+    /** Without an id, collects everything. */
     private readonly collect: (id?: number) => void,
   ) {
     const note = "Satış gelirlerin ve geri dönen eşyaların burada bekler. Her haritadaki Pazarcıdan toplanır.";

@@ -43,7 +43,7 @@ export function marketRequests(items: ItemContext, putUp: (item: BagSlot) => voi
       const isSure = await confirmDialog(host, `${label(item)} ilanı iptal edilsin mi?`, lines, "İlanı İptal Et");
       if (isSure) request("marketCancel", { id });
     },
-    /** Everything without an id. */
+    /** Without an id, collects everything. */
     collect: (id?: number) => request("marketCollect", id === undefined ? {} : { id }),
     /** Line of the tooltip in the bag. */
     hint: ({ itemId }: ItemInstance) => (ownEntry(map.items, itemId) ? "Sağ tık: pazarda satışa koy" : null),

@@ -18,7 +18,7 @@ export type MarketTab = keyof typeof MARKET_TABS;
 const TAB_NAMES = Object.keys(MARKET_TABS) as MarketTab[];
 
 export interface MarketHandlers extends SearchHandlers, SellHandlers {
-  /** Everything without an id. */
+  /** Without an id, collects everything. */
   collect(id?: number): void;
   /** Asks for the own listings and the box. */
   mine(): void;
@@ -97,7 +97,7 @@ export class MarketWindow extends GameWindow {
     this.badge.hidden = count <= 0;
   }
 
-  /** Into the form of the sale, and turns to it. */
+  /** Puts an item into the form for a sale, and turns to that page. */
   pick(item: BagSlot): void {
     this.sell.pick(item);
     if (item && this.shownTab !== "sell") this.setTab("sell");

@@ -92,7 +92,7 @@ export class SellPage {
     this.mine = mine;
   }
 
-  /** What was sold, worn or put away meanwhile. */
+  /** Forgets the chosen item if it has left the bag. */
   forgetGone(): void {
     if (!this.picked()) this.pickedUid = null;
   }

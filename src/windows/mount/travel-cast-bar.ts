@@ -10,13 +10,13 @@ const TRAVEL_CAST_LABELS: Record<NonNullable<TravelCastMessage["what"]>, string>
   search: "Aranıyor…",
 };
 
-/** On the way home, at a vein, over a pot far from the crafter. */
+/** Cast bar for scrolls that lead away, for digging, searching and crafting. */
 export class TravelCastBar extends ServerCastBar {
   constructor(host: HTMLElement) {
     super(hudPart("mount-cast", host));
   }
 
-  /** A text to show as an error. */
+  /** Returns a text to show as an error, or null. */
   onCast({ kind, ms = 0, label, what, reason }: TravelCastMessage, now: number): string | null {
     if (kind === "start") {
       this.start(label ? `${label}…` : what ? (TRAVEL_CAST_LABELS[what] ?? "") : "", ms, now);

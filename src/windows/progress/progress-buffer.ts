@@ -3,7 +3,7 @@ import type { ProgressController } from "./progress-controller";
 
 type Deliver = (controller: ProgressController) => void;
 
-/** Keeps what the server says about the player's progress until somebody can show it. */
+/** Keeps what the server says about the player's progress until the controller that shows it exists. */
 export class ProgressMessageBuffer {
   private controller: ProgressController | null = null;
   private readonly views = new Map<"daily" | "achievements" | "leaderboards", Deliver>();

@@ -16,7 +16,7 @@ export class EnchantTransfer {
   private source: PickedItem | null = null;
   private target: PickedItem | null = null;
 
-  /** Levels that enchantments can climb. */
+  /** `maxLevelGap`: how many levels higher the item may be that gets the enchantments. */
   constructor(private readonly maxLevelGap = 10) {}
 
   get active(): boolean {

@@ -74,7 +74,7 @@ export function transferRequests(items: ItemContext, options: TransferOptions) {
   };
 }
 
-/** Takes a transfer back as long as its seconds run. */
+/** A button that undoes the last transfer of enchantments, for some seconds. */
 class UndoBar {
   private readonly el: HTMLElement;
   private undoUntil = 0;

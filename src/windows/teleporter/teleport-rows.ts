@@ -5,7 +5,7 @@ export interface TeleportRow {
   name: string;
   levels: string;
   cost: string;
-  /** Why not. */
+  /** Why the player can't go there; null if nothing speaks against it. */
   disabled: string | null;
 }
 

@@ -18,7 +18,7 @@ export class TeleportWindow extends GameWindow {
     super(host, "teleport", "Işınlayıcı", null);
   }
 
-  /** Again with new rows while it is open. */
+  /** Call it again with new rows while the window is open. */
   override open(rows: readonly TeleportRow[] = [], events: readonly ArenaEventRow[] = []): void {
     super.open();
     const shown = JSON.stringify([rows, events]);

@@ -73,7 +73,7 @@ export class TradeController {
     );
   }
 
-  /** The line is back. */
+  /** Called after a reconnect. */
   resume(): void {
     this.isUntold = this.isOpen;
   }
@@ -142,7 +142,7 @@ export class TradeController {
     this.options.send("tradeRequest", { name });
   }
 
-  /** From the own bag. */
+  /** Offers an item of the own bag. */
   offer(item: ItemInstance | null, equipped = false): void {
     if (!this.view || !item) return;
     const blocker = equipped ? EQUIPPED_TEXT : tradeAddBlocker(this.view, item.uid);

@@ -120,7 +120,7 @@ export class FortuneWheelPanel {
     }, REFRESH_MS);
   }
 
-  /** `tell`: all that shows what was won, once the disc has stopped. */
+  /** `tell` shows what was won. It is called once the disc has stopped. */
   play(results: readonly WheelSpinResult[], instant: boolean, tell: () => void): void {
     this.disc.stop();
     const { prizes } = this.wheel;

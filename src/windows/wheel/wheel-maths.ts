@@ -27,7 +27,7 @@ export function easeOutQuart(progress: number): number {
   return 1 - (1 - Math.max(0, Math.min(1, progress))) ** 4;
 }
 
-/** Of equals the first. */
+/** Of equally good results, the first. */
 export function bestWheelResult(
   results: readonly WheelSpinResult[],
   prizes: readonly WheelPrize[],

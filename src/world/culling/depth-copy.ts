@@ -22,12 +22,12 @@ export class DepthCopy {
     gl.bindFramebuffer(gl.FRAMEBUFFER, engine._currentFramebuffer);
   }
 
-  /** From the target that is drawn to. */
+  /** Saves the depth of the current render target. */
   take(): void {
     this.copy(this.gl.DRAW_FRAMEBUFFER);
   }
 
-  /** @frame To the target that is drawn to, in place of clearing its depth. */
+  /** @frame Restores the depth into the current render target, instead of clearing it. */
   giveBack(): void {
     this.copy(this.gl.READ_FRAMEBUFFER);
   }

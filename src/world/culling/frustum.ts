@@ -1,6 +1,6 @@
 import type { Plane } from "@babylonjs/core/Maths/math.plane";
 
-/** The bounding sphere lies wholly behind one of the planes, counted from `first`: its sides come after near and far. */
+/** Whether the bounding sphere lies wholly behind one of the planes. `first`: 2 skips the near and the far plane. */
 export function outsideFrustum(
   planes: readonly Plane[],
   x: number,

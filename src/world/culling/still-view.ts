@@ -39,7 +39,7 @@ interface Evaluation {
 }
 
 export class StillView {
-  /** Of the view with its margin. */
+  /** Planes of the view with its margin. */
   readonly planes = Array.from({ length: 6 }, () => new Plane(0, 0, 0, 0));
   /** At the last choice: where the camera was, and which way its planes looked. */
   private readonly eye = new Vector3();

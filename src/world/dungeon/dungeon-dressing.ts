@@ -28,7 +28,7 @@ export interface DungeonModel {
   z: number;
   height: number;
   yaw: number;
-  /** Lift. */
+  /** Metres above the floor. */
   y: number;
 }
 
@@ -56,7 +56,7 @@ export class DungeonDressing {
   readonly models: DungeonModel[] = [];
   readonly flames: Flame[] = [];
   readonly glows: FloorGlow[] = [];
-  /** Of the last room. */
+  /** Lights of the last room. */
   readonly lights: KitPoint[] = [];
   greatDoor: { x: number; z: number } | null = null;
   /** In the last room; the chests: left, right. */

@@ -48,7 +48,7 @@ export interface DungeonInfo {
   pieces: number;
   instances: number;
   torches: number;
-  /** That follow the player from torch to torch. */
+  /** Lights that follow the player from torch to torch. */
   lights: number;
   doorsOpen: number;
 }

@@ -149,7 +149,7 @@ export const TORCH_LIGHT_INTENSITY = { pbr: 34, legacy: 1.35 } as const;
 export const DUNGEON_WALL_HEIGHT = 4.2;
 /** Walls between the camera and a room. */
 export const DUNGEON_LOW_WALL_HEIGHT = 1.25;
-/** Of a torch's bracket. */
+/** Height of a torch's bracket. */
 export const TORCH_HEIGHT = 1.75;
 /** Torches reach into the room by this much. */
 export const TORCH_REACH = 0.18;

@@ -94,7 +94,7 @@ function buildCell(scene: Scene, { name, tufts }: Cell, material: Material): Mes
   const mesh = new Mesh(name, scene);
   grassCardGeometry().applyToMesh(mesh);
   mesh.material = material;
-  mesh.hasVertexAlpha = false; // alpha holds the sway, no opacity
+  mesh.hasVertexAlpha = false; // alpha holds the sway, not an opacity
   mesh.isPickable = false;
   mesh.receiveShadows = true;
   const matrices = new Float32Array(tufts.length * 4);

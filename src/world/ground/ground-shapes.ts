@@ -36,7 +36,7 @@ export type GroundLayerName =
   | "groundArena"
   | "groundBoss";
 
-/** As the graphics card takes it. */
+/** Typed arrays, as the graphics card takes them. */
 export interface GroundMesh {
   positions: Float32Array;
   normals: Float32Array;

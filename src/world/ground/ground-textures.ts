@@ -17,7 +17,7 @@ export interface PaintedGround {
 }
 
 const PAINT_SIZE = 256;
-/** Pixels a side of what lies over all layers. */
+/** Pixels a side of the textures that lie over all layers. */
 const OVERLAY_SIZE = 128;
 const LATTICES = [4, 8, 16];
 /** `period` in metres. */

@@ -40,7 +40,7 @@ interface Shimmer {
 
 export class HiddenSpot {
   private spot: WorldObject | null = null;
-  /** From the server's clock to the page's. */
+  /** The page's clock minus the server's. */
   private clockOffset = 0;
   private shimmer: Shimmer | null = null;
 

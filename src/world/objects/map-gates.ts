@@ -85,7 +85,7 @@ export class MapGates {
     return this.near() !== null;
   }
 
-  /** True when a gate took the key. */
+  /** True when the key press was for a gate. */
   interact(): boolean {
     const gate = this.near();
     if (gate) this.pass(gate.info);

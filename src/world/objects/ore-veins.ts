@@ -39,7 +39,7 @@ interface VeinRecord {
 
 export class OreVeins {
   private veins: readonly VeinRecord[] = [];
-  /** From the server's clock to the page's. */
+  /** The page's clock minus the server's. */
   private clockOffset = 0;
   private materials: { rock: StandardMaterial; glint: StandardMaterial } | null = null;
 

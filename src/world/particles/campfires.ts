@@ -16,7 +16,7 @@ import { ParticleBatch } from "./particle-batch";
 import type { ParticleTextures } from "./particle-textures";
 
 export interface FireSpot extends Point {
-  /** Of its flames; 1 for a campfire. */
+  /** Size of its flames; 1 for a campfire. */
   size: number;
   /** With light and embers. */
   main: boolean;

@@ -150,7 +150,7 @@ function flatMaterial({ scene, pbr, look }: WorldBuild): Material {
   return material;
 }
 
-/** Towards the mood of the land. */
+/** Shifts the mesh's colours towards the mood of the land. */
 function gradePropColors({ pbr, look }: WorldBuild, mesh: Mesh): void {
   const colors = mesh.getVerticesData(VertexBuffer.ColorKind);
   if (!colors) return;

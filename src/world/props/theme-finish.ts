@@ -16,7 +16,7 @@ export interface FinishOptions {
   scene: Scene;
   pbr: boolean;
   quality: Quality;
-  /** Of the map, metres. */
+  /** Size of the map in metres. */
   size: number;
 }
 

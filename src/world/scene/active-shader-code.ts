@@ -38,7 +38,7 @@ export function readShadersOnce(): void {
   Effect.prototype._processShaderCodeAsync = function (processor, ...rest) {
     const { supportsUniformBuffers } = this._engine;
     const usual = processor ?? this._engine._getShaderProcessor(0);
-    if (!usual) return prepare.call(this, processor, ...rest); // `NullEngine`
+    if (!usual) return prepare.call(this, processor, ...rest); // `NullEngine` has no shader code
     const own = Object.create(usual);
     own.preProcessShaderCode = (code: string) =>
       activeShaderCode(code, this.defines, this.getIndexParameters(), supportsUniformBuffers);

@@ -1,6 +1,6 @@
 /**
- * A drag in the hand of the page instead of the browser's: fingers can do it too, and the piece itself is seen under
- * the pointer. Windows notice no difference, they get the same events.
+ * A drag that the page emulates, in place of the browser's own: fingers can do it too, and the piece itself is seen
+ * under the pointer. Windows notice no difference, they get the same events.
  */
 
 import { zoomOf } from "#platform/page/css-zoom";

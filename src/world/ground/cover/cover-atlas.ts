@@ -63,7 +63,7 @@ export function* paintAtlas({ sprites, rects, size, images }: AtlasOrder): Steps
   return new Uint8Array(data.buffer);
 }
 
-/** What they are painted with. */
+/** Addresses of the images that the sprites are painted with. */
 export function coverTextures(sprites: readonly CoverSprite[]): string[] {
   const urls = new Set<string>();
   for (const { paint } of sprites) {

@@ -13,7 +13,7 @@ export interface PieceTemplate {
   indices: number[];
 }
 
-/** Of each solid shape. */
+/** Variants of each solid shape. */
 export const COVER_SHAPE_VARIANTS = 6;
 
 export function solidTemplate(shape: "rock" | "slab" | "shard", variant: number): PieceTemplate {

@@ -219,7 +219,7 @@ class GroundCover implements GroundCoverHandle {
       const geometry = buildCoverGeometry(set, this.rects, placements, height);
       Object.assign(new VertexData(), geometry).applyToMesh(mesh);
       mesh.geometry!.clearCachedData();
-      mesh.hasVertexAlpha = false; // alpha holds the sway, no opacity
+      mesh.hasVertexAlpha = false; // alpha holds the sway, not an opacity
       mesh.material = this.material;
       mesh.isPickable = false;
       mesh.receiveShadows = true;

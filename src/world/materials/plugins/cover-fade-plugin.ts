@@ -6,8 +6,8 @@ import { RegisterClass } from "@babylonjs/core/Misc/typeStore";
 import { COVER_FADE } from "#world/materials/material-state";
 
 /**
- * Lets the small plants go where they end. Their second texture coordinates say where each one grows, but not how high
- * the ground is there: it also sinks.
+ * Shrinks the small plants to nothing towards the edge of the area that has them. Their second texture coordinates say
+ * where each one grows, but not how high the ground is there: it also sinks.
  */
 export class CoverFadePlugin extends MaterialPluginBase {
   constructor(material: Material) {

@@ -8,7 +8,7 @@ import { WIND } from "#world/materials/material-state";
 /** Metres that a vertex of alpha 0 would sway. */
 export const WIND_REACH = 0.25;
 
-/** Sways what is high on a plant: its vertex colours carry in alpha how much stands still. */
+/** Sways the upper parts of plants. A vertex with a colour of alpha 1 stands still; one of alpha 0 sways most. */
 export class WindPlugin extends MaterialPluginBase {
   constructor(material: Material) {
     super(material, "Wind", 205, { WINDSWAY: false });
