@@ -52,7 +52,7 @@ const SHOWN: ReadonlySet<ActionName> = new Set(["guildDeposit", "guildWithdraw",
 vi.mock("../server/room/player", async (original) => {
   const real = await original<typeof import("../server/room/player")>();
   class Player extends real.Player {
-    private readonly ownView: OwnView = { notBefore: 0, due: null };
+    private ownView: OwnView = { notBefore: 0, due: null };
     /** An answer was lost, because the line was down or the room had not yet noticed that it was back. */
     private hasMissedAnswer = false;
 
@@ -84,7 +84,8 @@ vi.mock("../server/room/player", async (original) => {
 
     override comeBack(client: Client): void {
       const notBefore = this.hasMissedAnswer ? 0 : performance.now() + habits.returnLate;
-      Object.assign(this.ownView, { notBefore, due: null });
+      this.ownView.due = null; // it was to go to the old line
+      this.ownView = { notBefore, due: null };
       this.hasMissedAnswer = false;
       speakByHabit(this, client, this.ownView);
       if (habits.repeats) {
