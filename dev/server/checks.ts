@@ -51,7 +51,7 @@ export function list<T>(check: Check<T>, maxLength: number): Check<T[]> {
   };
 }
 
-/** Only the named fields come through. */
+/** Checks the named fields and drops all others. */
 export function record<T extends object>(fields: { [K in keyof T]-?: Check<T[K]> }): Check<T> {
   const entries = Object.entries(fields) as [string, Check<unknown>][];
   return (value) => {

@@ -118,7 +118,7 @@ export async function enter(server: GameServer, name: string, cls: ClassId = "wa
   return player;
 }
 
-/** To the gate of the dungeon on that map, grown and rich enough to enter it. */
+/** Puts the player at the gate of the map's dungeon, with the level and the gold to enter it. */
 export async function goToGate({ world }: GameServer, player: TestPlayer, mapId: string, level: number): Promise<void> {
   world.change(player.name, (character) => {
     raiseLevel(character, level);

@@ -3,7 +3,7 @@
  * `window-list.ts` names it.
  */
 export interface WindowEntry<Parts> {
-  /** On its button and among the keys. */
+  /** Shown on its button and in the list of keys. */
   name: string;
   /** Code of the key that opens and closes it, until the player binds another. */
   key: string;

@@ -93,7 +93,7 @@ function whisper(player: Player, name: string, words: string): Answer | undefine
   return undefined;
 }
 
-/** In the saddle or dead nobody dances. A gesture also writes a line into the chat. */
+/** Riders and the dead can't make gestures. A gesture also writes a line into the chat. */
 function show(player: Player, chosen: EmoteId): Answer | undefined {
   const { state, character, room, readyAt } = player;
   const now = Date.now();

@@ -22,7 +22,7 @@ on("craft", record<GiftConsent & { recipeId: string }>({ recipeId: id, acceptGif
   return make(player, recipe, request.acceptGift === true);
 });
 
-/** One after another, until the order is done or something stops it. */
+/** Makes one piece after another, until the order is done or something stops it. */
 on(
   "fieldCraft",
   record<GiftConsent & { recipeId: string; count: number }>({

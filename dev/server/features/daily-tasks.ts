@@ -76,7 +76,7 @@ when("arrived", (player) => {
   diaryOf(player, Date.now());
 });
 
-/** What was finished and never fetched comes by itself when the tasks change. */
+/** Pays the rewards that were never fetched, when the tasks change. */
 function payLeft(player: Player, { drawnAt, level, log }: Diary, now: number): void {
   for (const task of tasksOf(drawnAt)) {
     const entry = log.of(task, drawnAt);

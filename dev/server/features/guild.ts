@@ -349,7 +349,7 @@ export function membersOnline(world: World, { members }: Guild): Player[] {
   return [...members.keys()].map((member) => world.online.get(member)).filter((player) => player !== undefined);
 }
 
-/** To every member. */
+/** Sends the guild's view to every member. */
 export function showAll(world: World, guild: Guild): void {
   for (const member of membersOnline(world, guild)) show(member);
 }

@@ -21,7 +21,7 @@ const CHECK_EVERY_MS = 10_000;
 
 const mailId = record({ id: number });
 
-/** To somebody who may be away. */
+/** Sends mail to a character, who may be offline. */
 function sendMail(world: World, to: CharId, letter: Letter): void {
   world.part(Mails).put(to, letter);
   tellChange(world, to, `Yeni posta: ${letter.subject} (${letter.from})`);
@@ -35,14 +35,14 @@ function tellChange(world: World, owner: CharId, text?: string): void {
   showBox(player);
 }
 
-/** Into the bag, or by mail when that is full. Answers whether it was mailed. */
+/** Puts items into the bag, or mails them when it is full. Returns whether they were mailed. */
 export function deliver({ world, character }: Player, items: ItemInstance[], subject: string): boolean {
   if (exchange(character, [], items)) return false;
   sendNews(world, character.id, subject, "Çantan dolu olduğu için postayla geldi.", items);
   return true;
 }
 
-/** In the game's own name. */
+/** Sends mail in the game's own name. */
 export function sendNews(world: World, to: CharId, subject: string, body: string, items: ItemInstance[] = []): void {
   sendMail(world, to, { kind: "system", from: GAME_SENDER, senderId: null, subject, body, gold: 0, items });
 }

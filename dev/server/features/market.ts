@@ -130,7 +130,7 @@ on("marketCollect", record({ id: optional(number) }), (player, request) => {
 
 let nextCheckAt = 0;
 
-/** What found no buyer goes back. */
+/** Offers that found no buyer go back to their sellers. */
 when("second", ({ world }, now) => {
   if (now < nextCheckAt) return;
   nextCheckAt = now + CHECK_EVERY_MS;
@@ -144,7 +144,7 @@ when("second", ({ world }, now) => {
   }
 });
 
-/** Who is there hears of it at once, all others at their next sign-in. */
+/** Players who are online hear of it at once, all others at their next sign-in. */
 export function leaveInBox(
   world: World,
   owner: CharId,

@@ -153,7 +153,7 @@ function notify(player: Player, notice: string): void {
   if (!player.leaving) player.send("partyEvent", event);
 }
 
-/** To everybody in the party; to the player alone without one. */
+/** Sends the party's view to all its members, or to the player alone when there is no party. */
 function showParty(player: Player): void {
   const members = partyOf(player);
   if (members.length === 0) player.send("party", viewOf(player));

@@ -26,7 +26,7 @@ interface Rest {
   ms: number;
   leftAt: number;
   doubledWeek: number;
-  /** Who has put it off is asked again at the next sign-in, or when there is more. */
+  /** Session in which the player was asked. After "later", the next sign-in or a higher reward asks again. */
   askedIn: Session | null;
 }
 
@@ -103,7 +103,7 @@ function gather(rest: Rest, ms: number): void {
   rest.askedIn = null;
 }
 
-/** Not where the question would cover a fight. */
+/** Asks only where the question can't cover a fight. */
 function ask(player: Player): void {
   const rest = restOf(player);
   if (rest.ms < LEAST_MS || player.isAway) return;

@@ -136,7 +136,7 @@ function itemsOf({ itemId, qty = 1, days }: SeasonReward): ItemInstance[] {
   return itemId ? [newItem(itemId, qty, { bound: true, ...expiry })] : [];
 }
 
-/** What was given; null when it finds no room. */
+/** Returns the given reward; null when it finds no room. */
 function claim(player: Player, level: number, track: SeasonTrack): string | null {
   const reward = rewardOf(level, track)!;
   const { itemId, qty = 1, gold = 0 } = reward;

@@ -1,7 +1,9 @@
 import { whenChanged } from "../room/when-changed";
 import { vipOf } from "../store/vip";
 
-/** It is the account's: another character may have bought it, a friend given it, and it ends while one plays. */
+/**
+ * VIP time belongs to the account: it also changes when another character buys it, a friend gives it, or it runs out.
+ */
 whenChanged(
   ({ character }, now) => vipOf(character.account, now).active,
   (player) => {

@@ -117,7 +117,7 @@ function give(player: Player, prize: WheelPrize): Pick<WheelSpinResult, "refund"
   return { refund: 0, mailed: deliver(player, [newItem(itemId, qty, { bound: true })], "Kader Çarkı") };
 }
 
-/** On any character of the account or in its mail, or in the depot; a look on loan does not count. */
+/** Whether the account has the item: on a character, in the mail or in the depot. A look on loan does not count. */
 function owns({ world, character: { account } }: Player, itemId: string): boolean {
   const mails = world.part(Mails);
   const kept = [

@@ -153,7 +153,7 @@ export class DungeonRoom extends WorldRoom {
     for (const { character } of this.earners) runs.rest(character, this.plan.dungeonId, this.plan.cooldownMinutes);
   }
 
-  /** Home, when the run or the own part in it is over, also for those whose page loaded anew at that moment. */
+  /** Sends players home when the run or their own part in it is over, even if their page was loading at that moment. */
   sendHome(now: number): void {
     for (const player of this.players.values())
       if (now >= Math.min(this.exitAt || this.endsAt, this.outAt.get(player.character) ?? Number.POSITIVE_INFINITY))

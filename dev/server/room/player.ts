@@ -197,7 +197,7 @@ export class Player {
     }
   }
 
-  /** To another map, channel or dungeon. The client comes back by itself. */
+  /** Sends the player to another map, channel or dungeon. The client joins the new room by itself. */
   travel(place: Place, dungeon: Character["dungeon"] = null): void {
     this.save();
     this.character.place = place;

@@ -159,7 +159,7 @@ export class BossFight {
   }
 }
 
-/** With the player's own width. */
+/** A player who touches the shape's edge counts as inside. */
 function isInside(shape: CastShape, { state, radius }: Player): boolean {
   const dx = state.x - shape.x;
   const dz = state.z - shape.z;

@@ -2,7 +2,7 @@ import { when } from "../room/events";
 import type { Player } from "../room/player";
 
 interface Work {
-  /** At the beginning, and again to a client that was away. */
+  /** Called at the beginning, and again when a client returns that was away. */
   show(ms: number): void;
   finish(): void;
   cancel(reason: string): void;

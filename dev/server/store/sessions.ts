@@ -15,7 +15,7 @@ export interface Session {
   account: Account;
   /** Null when the player did not want to be remembered. */
   device: Device | null;
-  /** Whom the player has chosen here. */
+  /** The character that the player has chosen in this session. */
   character?: Character;
   /** Its connection to the world broke and never came back. */
   isLost?: boolean;

@@ -22,7 +22,7 @@ export function vipOf(account: Account, now = Date.now()): VipStatus {
 
 const POINTS_PER_MONTH = 100;
 
-/** For VIP time that is given away. */
+/** Adds the VIP points that a player earns by giving VIP time to a friend. */
 export function earnVipPoints(account: Account, days: number): void {
   account.vipPoints += Math.round((days * POINTS_PER_MONTH) / 30);
 }

@@ -20,7 +20,7 @@ const BOSS_THEME_COLORS: Readonly<Record<BossTheme, ThemeColors>> = {
 
 export const HEAL_SHIELD_COLOR: Rgb = [0.35, 1, 0.45];
 
-/** Those of `nature` for a theme that this client does not know yet. */
+/** A theme that this client does not know yet gets the colours of `nature`. */
 export function themeColors(theme: string): ThemeColors {
   return ownEntry(BOSS_THEME_COLORS, theme) ?? BOSS_THEME_COLORS.nature;
 }

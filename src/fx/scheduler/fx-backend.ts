@@ -114,7 +114,7 @@ export class FxBackend implements FxStage {
     for (const system of [this.sparks.system, ...systems]) system.updateSpeed = PARTICLE_STEP * scale;
   }
 
-  /** Of several quads only one: the others belong to other variants. */
+  /** Shows one of several quads: the others belong to other variants. */
   pick({ id }: Readonly<FxSlot>, variants: number, shown: number): void {
     const { quads } = this.views[id]!;
     for (let n = 0; n < variants; n++) quads[n]!.setEnabled(n === shown);

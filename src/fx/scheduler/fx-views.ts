@@ -22,10 +22,10 @@ export interface FxView {
 export interface ViewBuilder {
   /** `behind`: metres towards the attacker. */
   node(height: number, behind?: number, parent?: TransformNode): TransformNode;
-  /** What hangs on it lies flat, its top forward. */
+  /** A node whose children lie flat, with their top forward. */
   flat(height: number, parent?: TransformNode): TransformNode;
   quad(parent: TransformNode, texture: string, color: Rgb, blend?: FxBlend): void;
-  /** On the ground. */
+  /** A mark on the ground. */
   mark(height: number, texture: string, color: Rgb): void;
   /** Faces the camera. */
   glow(height: number, behind: number, texture: string, color: Rgb, blend?: FxBlend): void;
@@ -229,7 +229,7 @@ export const FX_VIEWS: Readonly<Record<FxKind, FxViewPlan>> = {
       show(view, 2, Math.min(0.98, 1 - p), 0.5 + 2.5 * easeOutQuad(p));
     },
   },
-  // Only its particles.
+  // It consists of particles alone.
   upgradeFail: { build() {}, draw() {} },
   bossSpawn: {
     build(view) {

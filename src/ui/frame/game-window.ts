@@ -126,7 +126,7 @@ export function buildGameWindow(
   return buildWindow("game-window", className, "gw", title, key, onClose);
 }
 
-/** The same for the player's own papers: points, skills, quests. */
+/** Like `buildGameWindow`, for the windows about points, skills and quests. */
 export function buildPointsPanel(
   className: string,
   title: string,

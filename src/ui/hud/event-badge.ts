@@ -1,4 +1,4 @@
-/** What is worth more right now: experience, drops, gold, stones, and for how long. */
+/** The events that run: what is worth more now (experience, drops, gold, stones), and for how long. */
 import { dateAt } from "#platform/page/date-at";
 import { appendEl } from "#platform/page/elements";
 import type { Notice } from "#platform/page/notice";

@@ -31,7 +31,7 @@ export function portraitBody(cls: string, armorId: string, costumeId: string): s
   return portraitBodyForModel(cls, ownEntry(items, costumeId || armorId)?.model ?? "");
 }
 
-/** The same where only the level is known. */
+/** Like `portraitBody`, for characters of whom only the level is known. */
 export function levelBody(cls: string, level: number): string {
   const step = LOOK_STEPS.findLast((known) => known <= level) ?? 1;
   return portraitBodyForModel(cls, `${ARMOR_FAMILIES[classOf(cls)]}_l${step}`);

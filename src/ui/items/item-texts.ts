@@ -71,7 +71,7 @@ export function powerNumberText(power: number): string {
   return formatCount(Math.round(Math.abs(power)));
 }
 
-/** Only of items that a double click uses. */
+/** What a double click on the item does; null when it can't be used that way. */
 export function materialUse(map: MapInfo, itemId: string): UsableUse | null {
   const use = usableById(systemsOf(map), itemId)?.use;
   return use && USABLE_KINDS.includes(use) ? use : null;

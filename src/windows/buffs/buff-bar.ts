@@ -36,13 +36,13 @@ export class BuffBar {
     return this.icons.map(({ id }) => id);
   }
 
-  /** Of the own character alone. `id`: a skill, "item:" with an item id, or "xp_scroll". */
+  /** Called for the own character only. `id`: a skill, "item:" with an item id, or "xp_scroll". */
   onBuff(id: string, ms: number, level: number, now: number): void {
     this.levels.set(id, level);
     this.buffs.onBuff(id, ms, now);
   }
 
-  /** Of the own character alone. */
+  /** Called for the own character only. */
   onDebuff(kind: StatusEffectId, ms: number, now: number, stacks = 1): void {
     this.debuffs.start(kind, ms, now, stacks);
   }

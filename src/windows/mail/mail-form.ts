@@ -19,7 +19,7 @@ export interface MailFormState {
   view: MailView;
   self: SelfView | null;
   near: boolean;
-  /** Something else of the mail still waits for its answer. */
+  /** Another mail request still waits for its answer. */
   busy: boolean;
 }
 

@@ -54,7 +54,7 @@ export function applyMapView(view: Readonly<MapView>, pixel: Pixel): void {
   pixel.py = (pixel.py - view.cy) * view.zoom + BIG_SIDE / 2;
 }
 
-/** From the canvas to the whole map. */
+/** The place on the whole map that is shown at this place of the canvas. */
 export function screenToMapView(view: Readonly<MapView>, x: number, y: number): Pixel {
   return { px: (x - BIG_SIDE / 2) / view.zoom + view.cx, py: (y - BIG_SIDE / 2) / view.zoom + view.cy };
 }

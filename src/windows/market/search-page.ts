@@ -61,7 +61,7 @@ export class SearchPage {
     this.next = this.addPager(foot, "mk-next", "›", "Sonraki sayfa", 1);
   }
 
-  /** What the fields say now. */
+  /** Searches with the present values of the fields. */
   private search(): void {
     this.ask(this.readQuery());
   }

@@ -6,7 +6,7 @@ export type RecallChoice = "go" | "save";
 
 let cancelOpen: (() => void) | null = null;
 
-/** For Escape; false when there was none. */
+/** Called by Escape. False when the dialog wasn't open. */
 export function closeRecallDialog(): boolean {
   const wasOpen = cancelOpen !== null;
   cancelOpen?.();

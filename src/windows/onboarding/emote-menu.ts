@@ -78,7 +78,7 @@ export class EmoteMenu {
     this.button.classList.toggle("active", on);
   }
 
-  /** Before the chat sends the line as a message. */
+  /** Runs before the chat's own handler, which would send the line as a message. */
   private onChatKey(event: KeyboardEvent): void {
     const { chat } = this.options;
     if (!isEnter(event) || event.target !== chat.input) return;

@@ -178,7 +178,7 @@ export class OnboardingManager {
     return box;
   }
 
-  /** Ahead of all others, so that the browser shows no help of its own. */
+  /** Runs before all other key handlers, so that F1 never opens the browser's own help. */
   private onKey(event: KeyboardEvent): void {
     if (event.key === "F1") {
       if (!event.repeat) this.help.toggle();

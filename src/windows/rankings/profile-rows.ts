@@ -11,7 +11,7 @@ const DAY = 86_400_000;
 const FREE_NOTE = "Bayrak 30 günde bir değiştirilebilir; isminin yanında, sohbette ve sıralamada görünür.";
 const HIDE_TIP = "Sıralamada yerin kalır; SG'n ve ekipmanın başkalarına gizli görünür";
 
-/** What others see of the character, among the options. */
+/** Rows of the options that choose what others see of the character. */
 export class ProfileRows {
   private readonly flag = appendEl("select", "flag-select");
   private readonly note: HTMLElement;

@@ -36,7 +36,7 @@ export interface ShopExtraPanel {
   el: HTMLElement;
   /** Has a tab of its own. */
   tab: boolean;
-  /** It became visible in the open shop, or stopped being so. */
+  /** Called when the panel becomes visible or hidden: by its tab, or with the whole shop. */
   onShow(shown: boolean): void;
 }
 

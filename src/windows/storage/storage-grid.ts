@@ -20,7 +20,7 @@ export interface StorageGridHandlers {
 export class StorageGrid {
   private readonly slots: HTMLElement[] = [];
   private stored: StorageView["items"] = [];
-  /** Of the page. */
+  /** Items of the page. */
   private items: BagSlot[] = [];
   /** Number of the first slot. */
   private first = 0;

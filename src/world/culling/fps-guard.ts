@@ -24,7 +24,7 @@ export interface FpsGuardState {
 
 const START: FpsGuardState = { drop: 0, scale: 1, below: 0, above: 0 };
 
-/** One second more, at that frame rate. */
+/** The state after one more second at that frame rate. */
 export function fpsGuardStep({ drop, scale, ...last }: FpsGuardState, fps: number, maxDrop: number): FpsGuardState {
   const below = fps < FPS_GUARD.target ? last.below + 1 : 0;
   const above = fps > FPS_GUARD.headroom ? last.above + 1 : 0;

@@ -50,7 +50,7 @@ export class KeptShadows {
     return new KeptShadows(shadows, new DepthCopy(engine, shadows.getShadowMap()!.getRenderWidth()));
   }
 
-  /** Something that stands still has come or gone. */
+  /** Call it when something that stands still has appeared or disappeared. */
   forget(): void {
     this.isStale = true;
   }

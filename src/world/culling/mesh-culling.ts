@@ -78,13 +78,13 @@ class MeshCulling implements MeshCullingHandle {
     grid: new SpatialHashGrid(CULL_GRID.cell),
     widest: 0,
   }));
-  /** Not in the grid. */
+  /** Meshes that are not in the grid. */
   private readonly loose = new MeshList();
   /** Candidates within range, in all directions. */
   private readonly coarse = new MeshList();
-  /** What keeps its place and looks, and is in view. */
+  /** Meshes in view that keep their place and looks. */
   private readonly still: StillView;
-  /** All else that is not in the grid, and what of it is shown. */
+  /** The other meshes of `loose`; `fine` has those of them that are shown. */
   private readonly changing = new MeshList();
   private readonly fine = new MeshList();
   /** Heights between which all gridded meshes lie. */

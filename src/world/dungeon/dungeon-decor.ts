@@ -130,7 +130,7 @@ function laySeals(scene: Scene, color: Rgb, alpha: number): StandardMaterial {
   return material;
 }
 
-/** On the floor and on the walls behind the torches. */
+/** Lays pools of light on the floor, and on the walls behind the torches. */
 function layPools(scene: Scene, torch: Rgb, share: number, glows: readonly FloorGlow[]): StandardMaterial {
   const matrices: Matrix[] = [];
   const colors: number[] = [];

@@ -37,7 +37,7 @@ interface Cell extends GrassCell {
 }
 
 export interface GrassCards {
-  /** Of the cells that the camera has come near. */
+  /** One for each cell that the camera has come near. */
   readonly meshes: Mesh[];
   readonly count: number;
   dispose(): void;
@@ -189,7 +189,7 @@ function standardGrass(scene: Scene, texture: Texture, tint: Rgb): StandardMater
   return material;
 }
 
-/** One more cell a frame at most: at its far edge grass is still as low as the ground. */
+/** Grows one cell a frame at most. It is never late: at the far edge, grass is still as low as the ground. */
 function followCamera(
   scene: Scene,
   cells: readonly Cell[],

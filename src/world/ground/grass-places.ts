@@ -23,7 +23,7 @@ const ROAD_GAP = 3.2;
 
 export interface GrassCell {
   name: string;
-  /** Its middle. */
+  /** Middle of the cell. */
   x: number;
   z: number;
   /** Place, height and yaw of each tuft: x, z, height, yaw, x, ... */

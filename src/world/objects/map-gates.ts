@@ -80,7 +80,7 @@ export class MapGates {
     options.scene.onBeforeRenderObservable.add(() => this.frame(performance.now() / 1000));
   }
 
-  /** One is close enough to pass. */
+  /** Whether a gate is close enough to pass. */
   nearGate(): boolean {
     return this.near() !== null;
   }

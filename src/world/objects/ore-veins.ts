@@ -106,7 +106,7 @@ export class OreVeins {
     for (let i = 0; i < this.veins.length; i++) {
       const vein = this.veins[i]!;
       if (!vein.rock || !vein.glints) {
-        if (hasBuilt) return; // one a frame
+        if (hasBuilt) return; // one rock a frame
         hasBuilt = true;
         this.build(vein);
       }

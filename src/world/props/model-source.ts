@@ -7,7 +7,7 @@ export interface ModelSource {
   hasProp(key: string): boolean;
   /** At height 0 of the world; null when not loaded. */
   prop(key: string, x: number, z: number, height: number, yaw?: number): TransformNode | null;
-  /** Of a prop 1 m high; `height` is its own. */
+  /** Half the width and depth of a prop that is scaled to a height of 1 m; `height` is its real one. */
   propBounds(key: string): { halfX: number; halfZ: number; height: number } | null;
   character(key: string, height: number): { readonly root: TransformNode } | null;
 }

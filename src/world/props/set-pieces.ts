@@ -28,7 +28,7 @@ import { PBR_MULTIPLIERS } from "#world/scene/map-themes";
 import type { WorldBuild } from "#world/scene/world-build";
 import { mergeMeshes } from "./merge-meshes";
 
-/** On the arena's floor. */
+/** The glowing ring on the arena's floor. */
 export function* buildArenaRing({ scene, pbr, building }: WorldBuild, arena: MapZone): Steps<void> {
   const { x, z } = rectCentre(arena);
   const side = Math.min(Math.abs(arena.x2 - arena.x1), Math.abs(arena.z2 - arena.z1));

@@ -58,7 +58,7 @@ export function buildSkyLight(scene: Scene, look: ThemeLook): void {
   const sky = new HDRCubeTexture(real.hdr, scene, HDR_SIZE, false, true, false, true, loaded, failed);
 }
 
-/** Only when something sways. */
+/** Call it only when something sways. */
 export function letWindBlow(scene: Scene): void {
   WIND.on = true;
   scene.onBeforeRenderObservable.add(() => {

@@ -18,7 +18,7 @@ export function resizeWhenDrawn(engine: AbstractEngine): void {
   };
   engine.onNewSceneAddedObservable.add(({ onBeforeAnimationsObservable }) => {
     onBeforeAnimationsObservable.add(() => {
-      const isElsewhere = ratio !== globalThis.devicePixelRatio; // on another screen: there is no event for that
+      const isElsewhere = ratio !== globalThis.devicePixelRatio; // the window was moved to another screen, which sends no event
       if (!isDue && !isElsewhere) return;
       isDue = false;
       ratio = globalThis.devicePixelRatio;

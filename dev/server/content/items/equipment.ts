@@ -21,7 +21,7 @@ interface Family {
   cls: ClassId | "any";
   /** Name of the piece, with the Turkish ending that it has after a maker's name. */
   piece: string;
-  /** At level 1, and more with every level. */
+  /** Attack at level 1; it grows with every level. */
   attack?: [number, number];
   defense?: [number, number];
   hp?: [number, number];
@@ -55,7 +55,7 @@ const TIERS: Record<"n" | "v" | "m", { tier: RareTier; word: string; strength: n
   m: { tier: "mitik", word: "", strength: 1.45 },
 };
 
-/** Where each tier is forged; the ring has no mythic look. */
+/** Levels that have a piece of each tier. The ring has no mythic look. */
 const RARE_STEPS: Record<"n" | "v" | "m", readonly number[]> = { n: [20, 40, 60, 80], v: [30, 50, 70, 90], m: [90] };
 
 const SPECIAL_STEPS = [20, 30, 40, 60, 80, 90, 99];

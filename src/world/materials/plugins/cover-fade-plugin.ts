@@ -7,7 +7,7 @@ import { COVER_FADE } from "#world/materials/material-state";
 
 /**
  * Shrinks the small plants to nothing towards the edge of the area that has them. Their second texture coordinates say
- * where each one grows, but not how high the ground is there: it also sinks.
+ * where each one grows, but not how high the ground is there: so they also sink.
  */
 export class CoverFadePlugin extends MaterialPluginBase {
   constructor(material: Material) {

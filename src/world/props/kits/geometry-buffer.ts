@@ -5,7 +5,7 @@ import { type KitPoint, type KitPose, type KitUv, poseDirection, posePoint } fro
 import { cross, dot, subtract } from "./vectors";
 
 export interface BoxOptions {
-  /** On unless false. */
+  /** True when absent. */
   top?: boolean;
   bottom?: boolean;
   /** Direction to the side that is left out. */

@@ -18,7 +18,7 @@ export interface LatheOptions {
   /** Edges instead of a round surface. */
   flat?: boolean;
   capBottom?: boolean;
-  /** On unless false. */
+  /** True when absent. */
   capTop?: boolean;
 }
 
