@@ -284,7 +284,7 @@ export class Avatar implements ShownAvatar {
     this.z = z;
     this.facing = facing;
     if (!isThere) this.moveRoot();
-    // It has changed, because a dying body sinks.
+    // `poseDeath` has lowered a dying body, and will do so again.
     else if (this.root.position.y !== this.ground) this.root.position.y = this.ground;
   }
 

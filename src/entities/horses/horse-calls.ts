@@ -1,4 +1,4 @@
-/** Horses on their way to a rider who whistled. */
+/** Horses that run to a rider who has whistled for them. */
 
 import { facingToYaw, lerpAngle } from "#control/movement/angles";
 import type { CharacterInstance } from "#entities/models/model-cache";
@@ -11,7 +11,7 @@ import type { HorseStable } from "./horse-stable";
 export interface CallPlan {
   from: Point;
   to: Point;
-  /** No way in: it appears on the spot. */
+  /** There is no free path, so the horse appears beside the rider instead of running there. */
   fade: boolean;
 }
 
@@ -22,7 +22,7 @@ interface HorseCall {
   plan: CallPlan;
   start: number;
   runMs: number;
-  /** The rider's, when he whistled. */
+  /** Facing of the rider when he whistled. */
   facing: number;
   arrived: boolean;
   cancelledAt: number | null;
@@ -39,17 +39,17 @@ export interface CalledHorse extends Point {
 
 type HorseSound = (kind: "hoof" | "neigh", x: number, z: number) => void;
 
-/** Metres and radians. */
+/** Where the horse may start its run: distances in metres, angles in radians. */
 const CALL_SIDE_OFFSET = 0.95;
 const CALL_ANGLES = [0, 0.61, -0.61, 1.22, -1.22];
 const CALL_DISTANCES = [7, 8, 6];
 const CALL_MAX_RISE = 0.35;
-/** It stands there a moment before he gets on. */
+/** The horse arrives this much earlier than the rider mounts it. */
 const EARLY_MS = 120;
 const CALL_FADE_IN_MS = 300;
 const CALL_FADE_OUT_MS = 250;
 const HOOFBEAT_MS = 200;
-/** Share of the run from which it turns to the rider's side. */
+/** From this share of the run on, the horse turns to face the same way as the rider. */
 const TURNS_FROM = 0.66;
 
 const spot: Point = { x: 0, z: 0 };
@@ -62,7 +62,7 @@ export class HorseCalls {
     private readonly onSound: HorseSound,
   ) {}
 
-  /** False while the coat's model is missing. */
+  /** False if the horse's model isn't loaded yet. */
   start(id: EntityId, plan: CallPlan, facing: number, coat: string, now: number, arrivalMs: number): boolean {
     this.drop(id);
     const horse = this.stable.make(coat);
@@ -83,7 +83,8 @@ export class HorseCalls {
       hoofbeats: 1,
       at: { ...plan.from },
       sampledAt: now,
-      speed: plan.fade ? 0 : (2 * way) / Math.max(0.05, runMs / 1000), // it starts at twice its mean speed
+      // It slows down evenly, so it starts at twice its mean speed.
+      speed: plan.fade ? 0 : (2 * way) / Math.max(0.05, runMs / 1000),
     };
     this.calls.set(id, call);
     if (!plan.fade) this.onSound("hoof", plan.from.x, plan.from.z);
@@ -99,7 +100,7 @@ export class HorseCalls {
     }
   }
 
-  /** Fades it out; also when the player leaves. */
+  /** Fades the horse out. Also called when the player leaves. */
   cancel(id: EntityId, now: number): void {
     const call = this.calls.get(id);
     if (call) call.cancelledAt ??= now;
@@ -114,7 +115,7 @@ export class HorseCalls {
     return call ? { ...call.at, arrived: call.arrived, fade: call.plan.fade } : null;
   }
 
-  /** Hands the horse over and writes where it stood; null when it has another model. */
+  /** Gives the horse to the caller and writes its position into `out`. Null if there is none with this model. */
   take(id: EntityId, modelKey: string, out: Point): CharacterInstance | null {
     const call = this.calls.get(id);
     if (!call) return null;
@@ -186,7 +187,7 @@ export class HorseCalls {
   }
 }
 
-/** Where the horse is after a share of its time: it slows down towards the end. */
+/** Position of the horse after this share of its run. It slows down towards the end. */
 function callProgress({ from, to }: CallPlan, share: number, out: Point): Point {
   const eased = 1 - (1 - share) ** 2;
   out.x = from.x + (to.x - from.x) * eased;
@@ -194,7 +195,7 @@ function callProgress({ from, to }: CallPlan, share: number, out: Point): Point 
   return out;
 }
 
-/** From behind the rider to his side, where nothing stands in the way and the ground is even. */
+/** Finds a path from behind the rider to his side, without obstacles and on even ground. */
 export function callPath(
   rider: Readonly<Point>,
   facing: number,

@@ -1,12 +1,12 @@
-/** The colours that a horse can have; the id comes from the server and from item looks. */
+/** The coats (colours) that a horse can have. Their ids come from the server and from item looks. */
 
 export interface CoatLook {
   /** Model key. */
   model: string;
   tex: string;
-  /** In the mount panel. */
+  /** Colour of the coat's button in the mount panel. */
   swatch: string;
-  /** Glows. */
+  /** The horse glows. */
   ember: boolean;
 }
 
@@ -25,17 +25,17 @@ const COAT_LOOKS: ReadonlyMap<string, CoatLook> = new Map<string, CoatLook>([
   ["kor", { model: "horse3", tex: "horse3_kor", swatch: "#8a3212", ember: true }],
 ]);
 
-/** A brown horse for an unknown coat. */
+/** Returns the brown coat for an unknown id. */
 export function coatLook(coat: string): CoatLook {
   return COAT_LOOKS.get(coat) ?? BROWN;
 }
 
-/** "#rrggbb". */
+/** The coat's colour for the interface, as "#rrggbb". */
 export function coatSwatch(coat: string): string {
   return coatLook(coat).swatch;
 }
 
-/** Not needed for the coat that the horse's file itself carries. */
+/** Only for coats that aren't already contained in the horse's model file. */
 export function coatTexturePath(look: CoatLook, low: boolean): string {
   return `/assets/vip-horses/${look.tex}${low ? "_low" : ""}.jpg`;
 }

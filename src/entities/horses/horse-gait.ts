@@ -1,4 +1,4 @@
-/** Chooses a horse's clip by its speed over the ground, and its pace, so that the hooves do not slide. */
+/** Chooses a horse's clip and its playback speed by how fast the horse moves, so that the hooves don't slide. */
 import type { CharacterInstance } from "#entities/models/model-cache";
 
 export interface GaitChoice {
@@ -6,19 +6,19 @@ export interface GaitChoice {
   rate: number;
 }
 
-/** Speeds at which the clips fit the ground, m/s. */
+/** The horse's speed at which each clip fits without being sped up, m/s. */
 const GAIT_CLIPS = { Run: 6.25, Gallop: 12.42 };
 const GAIT_MIN_SPEED = 0.35;
 const GALLOP_SPEED = 8.6;
-/** Down to this a galloping horse gallops on. */
+/** Hysteresis: a horse that already gallops keeps galloping down to this speed. */
 const GALLOP_KEEP_SPEED = 7.8;
 const GAIT_RATE_MIN = 0.3;
 const GAIT_RATE_MAX = 1.6;
 const HORSE_IDLE_CLIPS = ["Idle"];
-/** A standing horse looks around after 9 to 18 s. */
+/** A standing horse looks around every 9 to 18 s. */
 const IDLE_VARIANT_GAP_S = { min: 9, span: 9 };
 
-/** Null for a standing horse. */
+/** Null if the horse stands. */
 export function gaitFor(speed: number, previous: GaitChoice["clip"] | null): GaitChoice | null {
   if (speed < GAIT_MIN_SPEED) return null;
   const gallops = speed >= GALLOP_SPEED || (previous === "Gallop" && speed >= GALLOP_KEEP_SPEED);
@@ -26,7 +26,7 @@ export function gaitFor(speed: number, previous: GaitChoice["clip"] | null): Gai
   return { clip, rate: Math.min(GAIT_RATE_MAX, Math.max(GAIT_RATE_MIN, speed / GAIT_CLIPS[clip])) };
 }
 
-/** The first clip that the horse has, looping, or held at a share of its length. */
+/** Plays the first of the clips that the horse has: in a loop, or frozen at a share of its length. */
 export function playHorseClip(
   horse: CharacterInstance,
   candidates: readonly string[],
@@ -45,7 +45,7 @@ export function playHorseClip(
 export class HorseGait {
   private clip: string | null = null;
   private gait: GaitChoice["clip"] | null = null;
-  /** When the next look around is due; 0 when none is planned. */
+  /** When the horse looks around next; 0 if that isn't planned. */
   private variantAt = 0;
   private variantUntil = 0;
 
@@ -54,12 +54,12 @@ export class HorseGait {
     private readonly random: () => number = Math.random,
   ) {}
 
-  /** Name of the clip that is shown. */
+  /** Name of the clip that is playing. */
   get current(): string | null {
     return this.clip;
   }
 
-  /** @frame Metres a second. */
+  /** @frame `speed`: metres per second. */
   update(speed: number, now: number): void {
     const choice = gaitFor(speed, this.gait);
     this.gait = choice?.clip ?? null;

@@ -1,4 +1,4 @@
-/** Horses of every coat. All horses of a coat share its material. */
+/** Creates horses of every coat. All horses with the same coat share a material. */
 import type { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
@@ -9,9 +9,9 @@ import { copyMaterial } from "#world/materials/copy-material";
 import { type CoatLook, coatLook, coatTexturePath } from "./horse-coats";
 
 export class HorseStable {
-  /** By texture. */
+  /** Materials of the coats, by texture. */
   private readonly coats = new Map<string, Material>();
-  /** As the model files have them, by model key. */
+  /** Original materials of the model files, by model key. */
   private readonly shipped = new Map<string, Material>();
 
   constructor(
@@ -20,17 +20,17 @@ export class HorseStable {
     private readonly lowDetail: () => boolean = () => false,
   ) {}
 
-  /** Coats that have been painted. */
+  /** For tests: how many coat materials exist. */
   get count(): number {
     return this.coats.size;
   }
 
-  /** Model key of the coat. An unknown coat is a brown one, here and below. */
+  /** Model key of the coat. Here and below, an unknown coat counts as the brown one. */
   modelOf(coat: string): string {
     return coatLook(coat).model;
   }
 
-  /** Null until the model is loaded. */
+  /** Null if the model isn't loaded yet. */
   make(coat: string, scale = 1): CharacterInstance | null {
     const { model } = coatLook(coat);
     const horse = this.models.character(model, HORSE_MODELS.get(model)!.height * scale);
@@ -49,7 +49,8 @@ export class HorseStable {
       for (const mesh of dressed) mesh.material = worn;
     };
     const texture = material === shipped ? null : ((material as PBRMaterial).albedoTexture as Texture);
-    // A horse whose picture is still on its way would not be seen, and its rider would sit in the air.
+    // Uses the original material until the texture has loaded: else the horse would be invisible, and its rider would
+    // sit in the air.
     wear(texture?.isReady() === false ? shipped : material);
     if (texture?.isReady() === false) {
       texture.onLoadObservable.addOnce(() => {

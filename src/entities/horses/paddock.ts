@@ -1,4 +1,4 @@
-/** Beside the stable keeper: a fence, a shelter with trough and hay, and three horses. */
+/** The paddock beside the stable keeper: a fence, a shelter with trough and hay, and three horses. */
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
@@ -16,26 +16,26 @@ import { playHorseClip } from "./horse-gait";
 import type { HorseStable } from "./horse-stable";
 
 export interface PaddockHandle {
-  /** Of everything but the horses. */
+  /** Contains everything but the horses. */
   readonly root: TransformNode;
-  /** How many stand there. */
+  /** Number of horses. */
   readonly horses: number;
   setQuality(quality: EffectQuality): void;
 }
 
-/** Metres, from here to the end of the file. */
+/** All lengths in this file are metres. */
 const RAILS = [
   { height: 0.42, radius: 0.04 },
   { height: 0.82, radius: 0.045 },
   { height: 1.18, radius: 0.05 },
 ];
-/** Share of the grazing clip at which the head is down. */
+/** The grazing horse is frozen at this share of its clip, where the head is down. */
 const GRAZE_FRAME = 0.45;
 const FENCE_SECTION = 1.5;
 const SHELTER = { depth: 1.95, back: 2.1, front: 2.6 };
 const ROOF = { thickness: 0.2, side: 0.35, front: 0.55, back: 0.32 };
 
-/** Without that of the coat that comes with the model. */
+/** Without the texture of the brown coat, which is part of the model file. */
 export function paddockTextures(low: boolean): string[] {
   return ["black", "white"].map((coat) => coatTexturePath(coatLook(coat), low));
 }
@@ -47,7 +47,7 @@ export function* buildPaddock(
   shadows: ShadowGenerator,
   pbr: boolean,
 ): Steps<PaddockHandle> {
-  const kit = new MeshKit(Number.POSITIVE_INFINITY); // small enough for one piece of each material
+  const kit = new MeshKit(Number.POSITIVE_INFINITY); // small enough to merge all meshes of a material into one
   for (const fence of paddock.fences) {
     buildFence(kit, fence);
     yield;

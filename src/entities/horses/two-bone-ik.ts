@@ -1,11 +1,14 @@
-/** Bends an arm so that the hand comes where it should. */
+/** Inverse kinematics for an arm: bends it so that the hand reaches a point. */
 import { Matrix, Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 
 const axis = new Vector3();
 const bend = new Vector3();
 
-/** Writes where the elbow goes; it bends toward `pole`. A target out of reach leaves the arm stretched. */
+/**
+ * Writes the elbow's position into `out`; the elbow bends towards `pole`. If the target is out of reach, the arm is
+ * stretched.
+ */
 export function solveTwoBoneIk(
   shoulder: Vector3,
   target: Vector3,
@@ -45,7 +48,7 @@ const start = new Vector3();
 const end = new Vector3();
 const swing = new Quaternion();
 
-/** The bone's rotation, turned by what leads from one direction in the world to the other. */
+/** Rotates the bone by the rotation that turns one world direction into the other. */
 export function rotateBoneToward(
   bone: TransformNode,
   clip: Quaternion,
@@ -61,7 +64,7 @@ export function rotateBoneToward(
   swing.multiplyToRef(clip, out);
 }
 
-/** World matrices from the root down to the bone. */
+/** Updates the world matrices from the root down to the bone. */
 export function refreshBoneChain(bone: TransformNode, root: TransformNode): void {
   if (bone !== root && bone.parent instanceof TransformNode) refreshBoneChain(bone.parent, root);
   bone.computeWorldMatrix(true);

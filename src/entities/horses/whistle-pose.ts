@@ -1,4 +1,4 @@
-/** The right hand goes to the mouth. It bends what the clips have just posed. */
+/** The pose of a whistling player: raises the right hand to the mouth, after the clips have posed the body. */
 import { Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import { smoothstep } from "#shared/random/noise";
@@ -10,7 +10,7 @@ const RELEASE_MS = 250;
 export function whistleWeight(
   elapsedMs: number,
   castMs: number,
-  /** Ms after the start; null while he whistles. */
+  /** When the whistling ended, in ms after its start; null while it lasts. */
   endedAt: number | null,
   weightAtEnd: number,
 ): number {
@@ -22,19 +22,19 @@ export function whistleWeight(
 }
 
 export const WHISTLE_POSE = {
-  /** Of the hand on small skeletons, in the frame of their big head. */
+  /** Position of the hand on small skeletons, in the space of their head. */
   wrist: new Vector3(0.05, 0.14, 0.5),
-  /** Of the others, metres from the head. */
+  /** Position of the hand on all others, metres from the head. */
   wristAdult: { up: 0.06, forward: 0.16 },
-  /** Where the elbow points. */
+  /** Direction in which the elbow points. */
   pole: { out: 0.8, up: -1, forward: -0.15 },
-  /** Keeps every hand raised so far, for whoever looks at the pose; 0 lets them sink. */
+  /** For tools: keeps all hands raised this far, from 0 to 1; 0 turns it off. */
   hold: 0,
 };
 
 interface ArmBone {
   node: TransformNode;
-  /** As the clip has it. */
+  /** The last rotation from the clip. */
   clip: Quaternion;
   written: Quaternion;
 }
@@ -65,7 +65,7 @@ const LOCAL_FORWARD = new Vector3(0, 0, 1);
 export class WhistlePose {
   private arm: Arm | null = null;
 
-  /** After the scene's animations. False for a body without the bones. */
+  /** Call it after the scene's animations. False if the body lacks the necessary bones. */
   apply(rig: TransformNode, weight: number): boolean {
     if (this.arm?.rig !== rig || this.arm.upper.node.isDisposed()) this.arm = findArm(rig);
     const { arm } = this;
@@ -94,7 +94,7 @@ function armBone(node: TransformNode): ArmBone {
   return { node, clip: node.rotationQuaternion.clone(), written: node.rotationQuaternion.clone() };
 }
 
-/** A rotation that is not the one written last has come from the clip. */
+/** If the rotation differs from the one that was written last, the clip has set it. */
 function takeClip({ node, clip, written }: ArmBone): void {
   const current = node.rotationQuaternion!;
   if (!current.equalsWithEpsilon(written, 1e-7)) clip.copyFrom(current);
@@ -140,7 +140,7 @@ function raise(arm: Arm, weight: number): void {
   }
 }
 
-/** Writes `forward` and `target`. */
+/** Writes the result into `forward` and `target`. */
 function findMouth({ head, small }: Arm): void {
   if (small) {
     const frame = head.getWorldMatrix();

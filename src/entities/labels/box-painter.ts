@@ -1,14 +1,14 @@
-/** The box of an element: shadows, background, border and outline. */
+/** Paints the CSS box of an element onto a canvas: shadows, background, border and outline. */
 import { castShadow, shadowsOf } from "./css-shadows";
 
-/** Beyond any label. */
+/** Larger than any label, pixels. */
 const WIDE = 1000;
 
 const images = new Map<string, HTMLImageElement>();
 
 /**
- * Leaves the pen inside the box where the style cuts off what stands out of it. `again` is called when an image that is
- * still loading has come.
+ * If the style hides overflow, the pen stays clipped to the box afterwards. `again` is called when an image has
+ * finished loading, so that the label has to be painted again.
  */
 export function paintBox(
   pen: CanvasRenderingContext2D,
@@ -54,7 +54,7 @@ export function paintBox(
   if (style.overflowX === "hidden") pen.clip(whole);
 }
 
-/** `grown`: by so many pixels on each side. */
+/** `grown`: enlarges the path by this many pixels on each side. */
 function outline(style: CSSStyleDeclaration, { x, y, width, height }: DOMRect, grown: number, aside = 0): Path2D {
   const corners = [
     style.borderTopLeftRadius,
@@ -75,7 +75,7 @@ function radius(css: string, side: number, grown: number): number {
   return pixels > 0 ? Math.max(0, pixels + grown) : 0;
 }
 
-/** To be filled by the rule "evenodd". */
+/** Everything outside the path. Fill it with the rule "evenodd". */
 function allBut(path: Path2D, aside = 0): Path2D {
   const rest = new Path2D(path);
   rest.rect(-WIDE + aside, -WIDE, 3 * WIDE, 3 * WIDE);
@@ -108,7 +108,7 @@ function imageAt(address: string): HTMLImageElement {
   return image;
 }
 
-/** From above to below, or round a place that is given in shares of the box. */
+/** Converts a CSS gradient: linear from top to bottom, or radial around a point that is given in percent. */
 function gradient(pen: CanvasRenderingContext2D, css: string, { x, y, width, height }: DOMRect): CanvasGradient {
   const [, across, down] = /at ([\d.]+)% ([\d.]+)%/.exec(css) ?? [];
   let colors = pen.createLinearGradient(x, y, x, y + height);

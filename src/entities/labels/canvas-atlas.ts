@@ -1,9 +1,9 @@
 import { ATLAS_WIDTH, type AtlasSlot, LabelAtlas } from "./label-atlas";
 
-/** Pixels: some phones hold no larger canvas. */
+/** Height limit in pixels: some phones don't support larger canvases. */
 const MOST_HEIGHT = 4096;
 
-/** Draws the names one by one, where only the world gets a 3D canvas. */
+/** The fallback if the browser allows only one WebGL canvas, that of the world: draws the names one by one in 2D. */
 export class CanvasAtlas extends LabelAtlas {
   private atlas: CanvasRenderingContext2D | null = null;
 

@@ -1,4 +1,4 @@
-/** Shadows of a style sheet, painted on a canvas. */
+/** Paints CSS shadows onto a canvas. */
 
 interface Shadow {
   color: string;
@@ -9,12 +9,12 @@ interface Shadow {
   inset: boolean;
 }
 
-/** Pixels: whatever throws a shadow is painted so far beside the canvas that only the shadow is seen. */
+/** The shape that casts a shadow is painted this many pixels beside the canvas, so that only its shadow is visible. */
 const ASIDE = 4000;
 
 const known = new Map<string, readonly Shadow[]>();
 
-/** `css`: as the browser computes `text-shadow` and `box-shadow`. The last one lies under the others. */
+/** `css`: the computed value of `text-shadow` or `box-shadow`. The last shadow lies below the others. */
 export function shadowsOf(css: string): readonly Shadow[] {
   let shadows = known.get(css);
   if (!shadows) {
@@ -30,7 +30,10 @@ function readShadow(css: string): Shadow {
   return { color: css.replace(/-?[\d.]+px|inset/g, "").trim(), x, y, blur, spread, inset };
 }
 
-/** `paint` draws at `aside` pixels from where it belongs. The canvas does not scale shadows. */
+/**
+ * `paint` has to draw the shape `aside` pixels away from its place. Offset and blur are scaled here, because the canvas
+ * doesn't scale shadows.
+ */
 export function castShadow(
   pen: CanvasRenderingContext2D,
   { color, x, y, blur }: Shadow,
@@ -38,7 +41,7 @@ export function castShadow(
 ): void {
   const scale = pen.getTransform().a;
   pen.save();
-  pen.fillStyle = "#000"; // what is half transparent throws half a shadow
+  pen.fillStyle = "#000"; // opaque, because a transparent shape would cast a weaker shadow
   pen.shadowColor = color;
   pen.shadowBlur = blur * scale;
   pen.shadowOffsetX = (x + ASIDE) * scale;

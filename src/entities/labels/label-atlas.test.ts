@@ -4,7 +4,7 @@ import { WebglAtlas } from "./webgl-atlas";
 
 const LARGEST = 4096;
 
-/** A GPU that takes every command. */
+/** A fake WebGL context that accepts every call. */
 const gl = new Proxy({} as Record<string, unknown>, {
   get: (_, name) => (name === "getParameter" ? () => LARGEST : /^[A-Z]/.test(String(name)) ? 1 : () => ({})),
 });

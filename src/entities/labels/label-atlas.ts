@@ -1,12 +1,12 @@
-/** The images of all names in one texture atlas, from which a frame draws them. */
+/** A texture atlas with the images of all names. */
 
-/** Pixels: space for the widest label on the sharpest phone. */
+/** Wide enough for the widest label at the highest pixel ratio, pixels. */
 export const ATLAS_WIDTH = 2048;
 const FIRST_HEIGHT = 256;
-/** Slots come in steps of so many pixels, so that the next name fits where one has gone. */
+/** Sizes of slots are multiples of this (pixels), so that other names fit into slots that become free. */
 const STEP = 16;
 
-/** Where a label lies in the atlas. */
+/** The place of a label in the atlas. */
 export interface AtlasSlot {
   x: number;
   y: number;
@@ -14,30 +14,33 @@ export interface AtlasSlot {
   height: number;
 }
 
-/** A row of slots that are up to as high as it. */
+/** A row of slots. None is higher than the row. */
 interface Shelf {
   y: number;
   height: number;
-  /** Where nothing lies, from left to right. */
+  /** The free parts, from left to right. */
   gaps: { x: number; width: number }[];
 }
 
 export abstract class LabelAtlas {
   protected height = 0;
-  /** From above to below. Where one becomes empty, others of any height may follow. */
+  /** From top to bottom. An empty shelf can be split into shelves of other heights. */
   private readonly shelves: Shelf[] = [];
 
   /** @frame */
   abstract begin(): void;
-  /** @frame Its upper left corner on the screen, and how much of the slot its label fills. */
+  /**
+   * @frame Draws a label. `x`, `y`: its upper left corner on the screen. `width`, `height`: the part of the slot that
+   * it fills.
+   */
   abstract add(slot: AtlasSlot, x: number, y: number, width: number, height: number, opacity: number): void;
   /** @frame */
   abstract end(): void;
   protected abstract copy(image: HTMLCanvasElement, slot: AtlasSlot): void;
-  /** Keeps what is there; false when it cannot be so high. */
+  /** Enlarges the atlas and keeps its content. False if it can't be that high. */
   protected abstract grow(height: number): boolean;
 
-  /** Its slot, the old one if it fits; null when the atlas is full. */
+  /** Copies the image into the atlas and returns its slot: the old one if the image fits. Null if the atlas is full. */
   put(image: HTMLCanvasElement, old: AtlasSlot | null): AtlasSlot | null {
     const width = Math.ceil(image.width / STEP) * STEP;
     const height = Math.ceil(image.height / STEP) * STEP;

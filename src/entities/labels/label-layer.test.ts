@@ -7,7 +7,8 @@ import { WebglAtlas } from "./webgl-atlas";
 vi.mock("./label-painter", () => ({ paintLabel() {} }));
 
 test("whoever comes into sight has a name, however many others had theirs before", () => {
-  vi.spyOn(performance, "now").mockReturnValue(0); // painting a name takes no time, else some wait for the next frame
+  // Time stands still, else some names would be painted only in the next frame.
+  vi.spyOn(performance, "now").mockReturnValue(0);
   const drawImage = vi.fn();
   const canvas = { width: 0, height: 0 };
   const pen: object = new Proxy({ drawImage, canvas }, { get: (own, name) => Reflect.get(own, name) ?? (() => pen) });
@@ -21,12 +22,13 @@ test("whoever comes into sight has a name, however many others had theirs before
     layer.begin();
     for (const name of names.slice(from, from + count)) layer.place(name, 9, 9);
     layer.end();
-    return drawImage.mock.calls.filter((values) => values.length > 3).length; // the others go into the atlas
+    // Calls with fewer arguments copy images into the atlas.
+    return drawImage.mock.calls.filter((values) => values.length > 3).length;
   };
   for (let from = 0; from < names.length; from += 8) expect(look(from)).toBe(8);
-  size.mockReturnValue(new DOMRect(0, 0, 600, 200)); // with a title and a guild
+  size.mockReturnValue(new DOMRect(0, 0, 600, 200)); // large labels, with a title and a guild
   expect(look(0)).toBe(8);
-  expect(look(100, 60)).toBeLessThan(60); // more than a phone has room for, but only as long as all are there
+  expect(look(100, 60)).toBeLessThan(60); // the atlas of a phone is too small for all of them at once
   look(152);
   expect(look(152)).toBe(8);
 });

@@ -1,7 +1,7 @@
 /**
- * Shows the names over all bodies on one canvas. The page would put every letter and its shadows together anew in each
- * frame: for two hundred names that took longer than the scene itself. So the elements only say what there is to read,
- * laid out but hidden, and each is painted once for every change.
+ * Draws the name tags of all bodies on one canvas. As HTML elements, two hundred moving names took the browser longer
+ * than drawing the scene. So the elements are laid out but hidden, each is painted into a texture atlas after a change,
+ * and every frame only copies the images to their places.
  */
 
 import { appendEl } from "#platform/page/elements";
@@ -10,20 +10,20 @@ import type { AtlasSlot, LabelAtlas } from "./label-atlas";
 import { paintLabel } from "./label-painter";
 import { WebglAtlas } from "./webgl-atlas";
 
-/** Pixels of the page around a label: its shadows. */
+/** Space around each label for its shadows, CSS pixels. */
 const RIM = 14;
-/** Ms in one frame after which the others keep their old image until it is their turn. */
+/** Time limit for painting labels in one frame, ms. The others keep their old image until a later frame. */
 const PAINTS_FOR_MS = 5;
-/** Classes of the elements around the labels that change how they look. */
+/** Classes on parent elements that change how labels look: if one changes, all labels are painted again. */
 const CHOICES = [".touch-ui", ".hide-names"];
 
 interface Label {
-  /** Where it is in the atlas; null until it is painted. */
+  /** Its place in the atlas; null until it is painted. */
   slot: AtlasSlot | null;
   opacity: number;
-  /** Which look of the page it was painted for; -1 to paint it anew. */
+  /** The layer's `look` for which it was painted; -1 if it has to be painted again. */
   look: number;
-  /** Where its lower edge has its middle, and its size without the rim: pixels of the screen. */
+  /** The middle of the label's lower edge, and its size without the rim, in device pixels. */
   x: number;
   y: number;
   width: number;
@@ -33,16 +33,16 @@ interface Label {
 export class LabelLayer {
   private readonly canvases = [appendEl("canvas", "label-picture"), appendEl("canvas", "label-brush")] as const;
   private atlas: LabelAtlas | null;
-  /** Stands in the page, since letters take some of their look from there. */
+  /** Its canvas is part of the page, because text on a canvas inherits some of its style. */
   private readonly brush: CanvasRenderingContext2D | null;
   private readonly labels = new WeakMap<Node, Label>();
-  /** Those of the last frame, in their order, and how many of them belong to this one. */
+  /** The labels of the last frame, in drawing order. The first `count` were already replaced by those of this frame. */
   private readonly shown: Label[] = [];
   private count = 0;
   private changed = false;
-  /** Page ms; 0 as long as none was painted in this frame. */
+  /** When painting has to stop in this frame, page clock; 0 until the first label is painted. */
   private paintsUntil = 0;
-  /** One had no room in this frame: the next frame asks again, for others may have gone. */
+  /** The atlas was too full for a label. Reset in each frame, because others may have been removed. */
   private isFull = false;
   private look = 0;
   private scale = 0;
@@ -54,7 +54,8 @@ export class LabelLayer {
   constructor(private readonly host: HTMLElement) {
     const [canvas, brush] = this.canvases;
     host.prepend(canvas, brush);
-    // Before `getContext`: to resize a canvas that has a WebGL context blocks until the GPU is done with the world.
+    // Before `getContext`: resizing a canvas that has a WebGL context blocks until the GPU has finished the world's
+    // frame.
     this.fit();
     this.atlas = WebglAtlas.on(canvas) ?? CanvasAtlas.on(canvas);
     this.brush = brush.getContext("2d");
@@ -86,7 +87,7 @@ export class LabelLayer {
     this.choices = choices;
   }
 
-  /** @frame The middle of its lower edge, in pixels of the page. */
+  /** @frame `pageX`, `pageY`: the middle of the label's lower edge, in page pixels. */
   place(element: HTMLElement, pageX: number, pageY: number): void {
     const label = this.labels.get(element) ?? this.add(element);
     if (label.look !== this.look && (label.slot || !this.isFull) && this.hasTime()) this.paint(element, label);
@@ -124,7 +125,7 @@ export class LabelLayer {
     return label !== undefined && this.shown.includes(label);
   }
 
-  /** Whether the label is drawn there, or not more than `pad` pixels away. */
+  /** Whether the label is drawn at this point, or at most `pad` pixels away from it. */
   covers(element: HTMLElement, pageX: number, pageY: number, pad: number): boolean {
     const label = this.labels.get(element);
     if (!label || !this.shown.includes(label)) return false;
@@ -141,11 +142,11 @@ export class LabelLayer {
     const [canvas, brush] = this.canvases;
     canvas.remove();
     brush.remove();
-    // A browser has few of these, and would take the world's away when they run out.
+    // Frees the WebGL context: browsers allow only a few, and would take that of the world if there were too many.
     canvas.getContext("webgl2")?.getExtension("WEBGL_lose_context")?.loseContext();
   }
 
-  /** @frame At least for one. */
+  /** @frame Whether another label can be painted in this frame. True at least once per frame. */
   private hasTime(): boolean {
     const now = performance.now();
     if (this.paintsUntil === 0) this.paintsUntil = now + PAINTS_FOR_MS;
@@ -175,14 +176,17 @@ export class LabelLayer {
     this.look++;
   };
 
-  /** With an empty atlas. */
+  /** Starts with an empty atlas, after the WebGL context was lost. */
   private beginAnew(): void {
     this.atlas = WebglAtlas.on(this.canvases[0]);
     for (const element of this.host.children) this.labels.delete(element);
     this.shown.length = 0;
   }
 
-  /** To the page, which the canvas covers as soon as it is shown, and to the pixels of the screen. */
+  /**
+   * Resizes the canvas to the page, in device pixels. Reads the page's size, because the canvas itself may still be
+   * hidden.
+   */
   private fit(): void {
     this.isFitted = true;
     const { clientWidth, clientHeight } = document.documentElement;
@@ -220,7 +224,7 @@ export class LabelLayer {
     this.isFull = true;
   }
 
-  /** Whoever is out of sight is painted again when he comes back. */
+  /** Evicts the labels that are out of sight; they are painted again when they return. */
   private makeRoom(): void {
     for (const element of this.host.children) {
       const label = this.labels.get(element);

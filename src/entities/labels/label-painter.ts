@@ -1,15 +1,15 @@
 /**
- * Paints a label as the page would show it: with what style sheets say about its letters and boxes, where the page has
- * laid them out.
+ * Paints an HTML element onto a canvas as the browser would show it: reads the computed styles of its texts and boxes,
+ * and the positions from the page's layout.
  */
 
 import { paintBox } from "./box-painter";
 import { castShadow, shadowsOf } from "./css-shadows";
 
-/** What a style sheet has put before a text. */
+/** Style of a `::before` element, which stands in front of a text. */
 type Lead = CSSStyleDeclaration | null;
 
-/** The pen's pixels are those of the page. `again` is called when there is more to paint: an image has loaded. */
+/** The pen uses page coordinates. `again` is called when an image has loaded, and the label has to be painted again. */
 export function paintLabel(
   pen: CanvasRenderingContext2D,
   element: HTMLElement,
@@ -46,7 +46,7 @@ function paintText(
   if (lead) paintLead(pen, lead, left, baseline, again);
 }
 
-/** The page does not tell where these are, but they end where the text begins. */
+/** The position of a `::before` element can't be read, but it ends where the text begins. */
 function paintLead(
   pen: CanvasRenderingContext2D,
   lead: CSSStyleDeclaration,

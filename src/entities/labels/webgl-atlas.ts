@@ -1,6 +1,5 @@
 /**
- * Draws all names of a frame in one draw call. One by one into a plain canvas, two hundred of them took the page as
- * long as posing their bodies.
+ * Draws all names of a frame in one draw call. On a 2D canvas, two hundred names took as long as posing their bodies.
  */
 import { ATLAS_WIDTH, type AtlasSlot, LabelAtlas } from "./label-atlas";
 
@@ -35,7 +34,7 @@ export class WebglAtlas extends LabelAtlas {
   private vertices = new Float32Array(64 * VERTICES * VERTEX_SIZE);
   private count = 0;
 
-  /** Null where the browser refuses another 3D canvas beside that of the world. */
+  /** Null if the browser refuses a second WebGL canvas beside that of the world. */
   static on(canvas: HTMLCanvasElement): WebglAtlas | null {
     const gl = canvas.getContext("webgl2", { antialias: false, depth: false });
     return gl && new WebglAtlas(gl);

@@ -1,4 +1,4 @@
-/** Where each coin of a pile of gold lies. The drop's id is the seed, so everybody sees the same pile. */
+/** Positions of the coins in a pile of gold. The drop's id is the random seed, so all players see the same pile. */
 import { clamp01 } from "#shared/clamp";
 import { fnv1a, mulberry32, type Rng } from "#shared/random/rng";
 
@@ -8,7 +8,7 @@ export const COIN_THICKNESS = 0.004;
 
 export type GoldTier = "few" | "heap" | "hoard";
 
-/** Metres from the middle of the pile, radians. */
+/** Position relative to the middle of the pile, metres; angles in radians. */
 export interface Coin {
   x: number;
   y: number;
@@ -31,10 +31,10 @@ const COIN_COUNTS: Readonly<Record<GoldTier, readonly [min: number, max: number]
 };
 const MOST_COINS_ON_LOW = 24;
 
-/** What carries the coins. */
+/** The mound below the coins, metres. */
 export const GOLD_MOUNDS = { heap: { radius: 0.08, height: 0.035 }, hoard: { radius: 0.12, height: 0.055 } };
 
-/** The numbers behind the look of one drop. */
+/** The random numbers for the look of a drop. */
 export function lootRandom(seed: string): Rng {
   return mulberry32(fnv1a(seed));
 }

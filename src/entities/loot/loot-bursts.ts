@@ -1,4 +1,4 @@
-/** Sparks of drops that land or are picked up. */
+/** Sparks when a drop lands or is picked up. */
 
 import type { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
@@ -18,7 +18,7 @@ export class LootBursts {
     private readonly star: Texture,
   ) {}
 
-  /** `lift`: metres above the place. */
+  /** `lift`: height above the position, metres. */
   burst(at: Vector3, [r, g, b]: Rgb, count: number, lift: number): void {
     if (count <= 0) return;
     const system = this.take();

@@ -1,10 +1,10 @@
-/** How a drop falls and bounces, and how it flies to whoever picks it up. Seconds and metres. */
+/** How a drop falls and bounces, and how it flies to the player who picks it up. Seconds and metres. */
 import { clamp01 } from "#shared/clamp";
 import { smoothstep } from "#shared/random/noise";
 
 export const DROP_HEIGHT = 0.9;
 const DROP_GRAVITY = 14;
-/** Share of the speed after each touch of the ground. */
+/** Each bounce keeps this share of the speed. */
 const BOUNCE_KEEP = 0.38;
 const BOUNCE_COUNT = 2;
 const FALL_SECONDS = Math.sqrt((2 * DROP_HEIGHT) / DROP_GRAVITY);
@@ -37,7 +37,7 @@ export function dropHeight(seconds: number): number {
 }
 
 export interface PickupFlight {
-  /** Share of the way. */
+  /** Progress of the flight, 0 to 1. */
   share: number;
   lift: number;
   scale: number;

@@ -1,4 +1,4 @@
-/** What lies on the ground for an item, and how much it shines. */
+/** Chooses the model and the light effects of an item that lies on the ground. */
 
 import { ARMOR_LOOKS } from "#entities/gear/looks/body-looks";
 import { parseGearName } from "#entities/gear/looks/gear-styles";
@@ -11,7 +11,7 @@ export type LootShape =
   | { kind: "chest" }
   | { kind: "weapon"; file: string; tint: Rgb | null; scale: number }
   | { kind: "ring"; file: string; tint: Rgb | null }
-  /** `glow`: strength of what shines on it by itself. */
+  /** `glow`: strength of the model's own glowing parts. */
   | { kind: "book" | "rune"; file: string; glow: number }
   | { kind: "satchel"; color: Rgb | null }
   | { kind: "pouch" | "ore" | "scroll" | "crystal" | "necklace"; color: Rgb }
@@ -125,14 +125,14 @@ const EGG_COLORS: ReadonlyMap<string, Rgb> = new Map<string, Rgb>([
   ["egg_kor_tilki", [1, 0.45, 0.18]],
 ]);
 
-/** By grade, from 1. */
+/** Colours by grade, which starts at 1. */
 const PET_GEAR_COLORS: readonly Rgb[] = [
   [0.55, 0.53, 0.5],
   [0.78, 0.82, 0.88],
   [0.95, 0.78, 0.35],
 ];
 
-/** For what has no kind of its own: the first row with a word of its name. */
+/** For items without a known kind: the first row with a word that the item's name contains. */
 const LOOT_KEYWORDS: readonly (readonly [words: string, shape: LootShape])[] = [
   ["skull kafatasi bone bones kemik", PLAIN_POUCH],
   ["crystal kristal", crystal(...CRYSTAL_COLOR)],
@@ -208,7 +208,7 @@ function ringLook(model: string): LootShape | null {
   return look ? { kind: "ring", file: `rings/${look.file}.glb`, tint: look.tint } : null;
 }
 
-/** Of books and rune stones. */
+/** Look of books and rune stones; null for other items. */
 function modelLootLook(itemId: string, model: string): LootShape | null {
   const book = BOOK_MODELS.get(model);
   if (book) return { kind: "book", file: `fantasy-items/${book}.glb`, glow: 1 };
@@ -247,7 +247,7 @@ function runeGlow(itemId: string, model: string): number {
   return RUNE_GLOW_LEVELS[Math.min(grade, RUNE_GLOW_LEVELS.length - 1)]!;
 }
 
-/** The model may end in a size and a strength: "_l2". */
+/** The model's name may end with size and strength, such as "_l2". */
 function potionShape({ model, healMp = 0 }: ItemDef): LootShape {
   const [, letter = "m", digit = "1"] = /_([smlx])(\d)?$/.exec(model) ?? [];
   const strength = Number(digit);
@@ -273,7 +273,7 @@ function craftShape(name: string): LootShape | null {
 export interface LootFx {
   beam: { height: number; width: number; alpha: number } | null;
   ring: { size: number; alpha: number } | null;
-  /** Sparks when it lands. */
+  /** Number of sparks when it lands. */
   sparkle: number;
 }
 

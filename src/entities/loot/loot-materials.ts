@@ -1,4 +1,4 @@
-/** Cloth, leather, gold and light of the drops. Each is made once; what is given out belongs to all. */
+/** Cache of the drops' materials: cloth, leather, gold, light. They are shared, so never change or dispose them. */
 import { Constants } from "@babylonjs/core/Engines/constants";
 import type { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
@@ -14,10 +14,10 @@ import type { Rgb } from "#world/scene/rgb";
 import { beamTexture, coinRelief, ringTexture, starTexture } from "./loot-textures";
 
 const LOOT_FOLDER = "/assets/loot/";
-/** Share of its own colour that a material without reflections shines, so that it is never black. */
+/** Materials without reflections glow with this share of their colour, so that they are never black. */
 const OWN_LIGHT = 0.16;
 
-/** Two decimals: nearly equal colours share everything. */
+/** Cache key of a colour. Rounded, so that nearly equal colours share materials and meshes. */
 export function colorKey(color: Rgb | null): string {
   return color ? color.map((channel) => channel.toFixed(2)).join(",") : "plain";
 }
@@ -46,7 +46,7 @@ export class LootMaterials {
     });
   }
 
-  /** Under the coins, which are not many enough to fill the pile. */
+  /** Material of the mound below the coins, which are too few to fill the pile. */
   goldMass(): Material {
     return this.metal("goldMass", (gold) => {
       gold.albedoTexture = this.texture(`${LOOT_FOLDER}gold_Color.jpg`, 3);
@@ -116,7 +116,7 @@ export class LootMaterials {
     });
   }
 
-  /** `glow`: share of the colour that shines by itself. */
+  /** `glow`: the material glows with this share of its colour. */
   plain(kind: string, color: Rgb, roughness: number, glow = 0): Material {
     return this.matt(`${kind}_${colorKey(color)}`, (material) => {
       material.albedoColor.set(...color);
@@ -149,7 +149,7 @@ export class LootMaterials {
     return this.additive("glint", this.starTex, [1, 0.86, 0.55], 1);
   }
 
-  /** Rings are too small to reflect anything: they get a shine of their own. */
+  /** Rings are too small for visible reflections, so they glow a little. */
   ringMat(material: Material, tint: Rgb | null): Material {
     return this.copy(material, `ring|${colorKey(tint)}`, (metal) => {
       if (tint) metal.albedoColor.multiplyInPlace(new Color3(...tint));
@@ -254,7 +254,7 @@ export class LootMaterials {
   }
 }
 
-/** Shade in red, roughness in green, metal in blue. */
+/** Uses one texture for three values: ambient occlusion in red, roughness in green, metalness in blue. */
 function packed(material: PBRMaterial, texture: Texture): void {
   material.metallicTexture = texture;
   material.useAmbientOcclusionFromMetallicTextureRed = true;

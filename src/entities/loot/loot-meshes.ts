@@ -1,4 +1,4 @@
-/** Small things that have no model file, built once for each colour and shown as instances. Metres. */
+/** Meshes of small items without a model file. Each is built once per colour and shown as instances. Metres. */
 import "@babylonjs/core/Meshes/instancedMesh";
 import { VertexBuffer } from "@babylonjs/core/Buffers/buffer";
 import type { Material } from "@babylonjs/core/Materials/material";
@@ -37,7 +37,7 @@ export class LootMeshes {
     private readonly materials: LootMaterials,
   ) {}
 
-  /** All parts of a thing under a node of their own. */
+  /** Creates instances of all parts under a common node. */
   group(parts: readonly Mesh[], parent: TransformNode): TransformNode {
     const node = new TransformNode("lootPart", this.scene);
     node.parent = parent;
@@ -75,7 +75,7 @@ export class LootMeshes {
     return this.source("goldMound", () => [made(this.dome(1, 10), this.materials.goldMass())])[0]!;
   }
 
-  /** Clothes in a bundle with straps, and the helmet on top. */
+  /** A bundle of clothes with straps, and a helmet on top. */
   satchelSource(color: Rgb | null): readonly Mesh[] {
     const { materials } = this;
     return this.source(`satchel_${colorKey(color)}`, () => {
@@ -104,7 +104,7 @@ export class LootMeshes {
     return this.source(`pouch_${colorKey(color)}`, () => this.bag(this.materials.leather(color)));
   }
 
-  /** Beside a hoard of gold. */
+  /** The sack that lies beside a large pile of gold. */
   sack(): readonly Mesh[] {
     return this.source("sack", () => this.bag(this.materials.cloth(null)));
   }
@@ -176,14 +176,14 @@ export class LootMeshes {
     ]);
   }
 
-  /** When the chest's file is missing. */
+  /** Shown if the chest's model file is missing. */
   fallbackChestSource(): readonly Mesh[] {
     return this.source("chestBox", () => [
       made(placed(this.box(0.9, 0.6, 0.6), { at: [0, 0.3, 0] }), this.materials.chestWood()),
     ]);
   }
 
-  /** 1 m high and wide. */
+  /** The light beam above valuable drops, 1 m high and wide. */
   beamSource(color: Rgb, alpha: number): Mesh {
     return this.source(`beam_${colorKey(color)}_${alpha}`, () => [
       made(
@@ -218,7 +218,7 @@ export class LootMeshes {
       parts = build();
       for (const part of parts) {
         part.name = `loot_${key}`;
-        part.isVisible = false; // its instances are drawn
+        part.isVisible = false; // only its instances are drawn
         part.isPickable = false;
         part.doNotSyncBoundingInfo = true;
         part.receiveShadows = true;
@@ -238,7 +238,7 @@ export class LootMeshes {
     return [made(body, material), made(cord, this.materials.plain("cord", [0.55, 0.42, 0.25], 0.9))];
   }
 
-  /** Vertices that touch move together, so that it stays closed. */
+  /** Moves vertices at the same position together, so that the rock has no gaps. */
   private rock(random: () => number): Mesh {
     const rock = CreateIcoSphere("rock", { radius: 0.14, subdivisions: 2, flat: true }, this.scene);
     const positions = rock.getVerticesData(VertexBuffer.PositionKind)!;
@@ -291,7 +291,7 @@ function made(mesh: Mesh, material: Material): Mesh {
   return mesh;
 }
 
-/** Written into the vertices. */
+/** Applies position, rotation and scale to the vertices themselves. */
 function placed(mesh: Mesh, { at = [0, 0, 0], turn = [0, 0, 0], size = [1, 1, 1] }: Place): Mesh {
   mesh.scaling.set(...size);
   mesh.rotation.set(...turn);

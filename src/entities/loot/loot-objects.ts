@@ -1,4 +1,4 @@
-/** Puts the thing itself onto its place on the ground. Models may come later. */
+/** Builds the visible object of a drop. Models that aren't loaded yet appear later. */
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import type { Material } from "@babylonjs/core/Materials/material";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
@@ -15,13 +15,15 @@ import type { LootMeshes } from "./loot-meshes";
 const LOOT_CHEST_MODEL = "fantasy-props/chest.glb";
 const CHEST_LOOT_HEIGHT = 0.7;
 const RING_LOOT_SCALE = 0.24;
-/** Metres. */
+/** Widths of drops that have a model file, metres. */
 const MODEL_LOOT_WIDTHS = { book: 0.34, rune: 0.24 };
 const HAND_SCALE = 0.55;
 const FLAT = Math.PI / 2;
 
 export class LootObjects {
-  /** Size of the hands of a class, any when nobody of it is there. */
+  /**
+   * Scale of the hands of a class, or of another class if no player of this one is there. Weapons get the same scale.
+   */
   handScale: (cls: ClassId) => number | null = () => null;
   low = false;
   private readonly tints = new TintedMaterials();
@@ -36,7 +38,7 @@ export class LootObjects {
     void models.loadGear(LOOT_CHEST_MODEL);
   }
 
-  /** `random` turns bottles a little; `wanted` is asked when a model arrives. */
+  /** `random`: for the rotation of bottles. `wanted`: whether the drop still exists when its model has loaded. */
   build(shape: LootShape, cls: ClassId, body: TransformNode, random: () => number, wanted: () => boolean): void {
     switch (shape.kind) {
       case "chest":
@@ -89,7 +91,7 @@ export class LootObjects {
     }
   }
 
-  /** The coins, in the order of the layout. */
+  /** Returns the coins in the order of `coins`. */
   buildGold({ tier, coins, pouch }: GoldPile, body: TransformNode): AbstractMesh[] {
     const source = this.meshes.coinSource(this.low);
     const shown = coins.map((place) => {
@@ -156,7 +158,9 @@ export class LootObjects {
   }
 }
 
-/** Its middle over the origin and its lowest point on the ground; with a height it is scaled to it. */
+/**
+ * Centres the node on the origin and puts its lowest point on the ground. `height`: if given, scales it to that height.
+ */
 function stand(node: TransformNode, height?: number): TransformNode {
   let { min, max } = node.getHierarchyBoundingVectors(true);
   if (height !== undefined && max.y - min.y > 1e-4) {

@@ -26,7 +26,7 @@ test("a rare drop gets its motes while those of the last one still fade", () => 
   scene.useConstantAnimationDeltaTime = true;
   const sparkle = new LootSparkle(scene, new ParticleTextures(scene), "high");
   const motes = scene.particleSystems[0]!;
-  motes.isReady = () => true; // without a GPU
+  motes.isReady = () => true; // there is no GPU that would load its texture
   motes.render = () => 0;
   const pass = (frames: number): void => {
     for (let frame = 0; frame < frames; frame++) scene.render();

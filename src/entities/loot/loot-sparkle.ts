@@ -1,4 +1,6 @@
-/** Golden motes rise from rare drops, so that they are seen from afar: one stream that all of them share. */
+/**
+ * Golden particles that rise from rare drops, so that players see them from afar. All drops share one particle system.
+ */
 
 import { Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
@@ -35,7 +37,7 @@ export class LootPoints {
     return this.points.some((point) => point.id === id);
   }
 
-  /** False for common drops. */
+  /** Returns false for common drops, which don't sparkle. */
   add(id: string, x: number, z: number, rarity: Rarity | ""): boolean {
     if (!id || !SPARKLE_RARITIES.has(rarity)) return false;
     this.remove(id);
@@ -50,7 +52,7 @@ export class LootPoints {
     return index >= 0;
   }
 
-  /** @frame One after the other. */
+  /** @frame Returns the points in turn. */
   nextPoint(): LootPoint | null {
     if (this.turn >= this.points.length) this.turn = 0;
     return this.points[this.turn++] ?? null;
@@ -83,7 +85,8 @@ export class LootSparkle {
   private refresh(): void {
     const active = this.low ? 0 : this.points.count;
     this.motes.emitRate = MOTES_PER_POINT * active;
-    // Not asked whether it runs: for the engine it does until the last mote has faded.
+    // Always called, even if `isStarted()` is true: a stopped system counts as started until its last particle has
+    // faded.
     if (active > 0) this.motes.start();
     else this.motes.stop();
   }
@@ -112,7 +115,7 @@ export class LootSparkle {
     motes.startPositionFunction = (_world, out) => {
       const point = this.points.nextPoint();
       if (!point) {
-        out.set(0, -100, 0); // out of sight
+        out.set(0, -100, 0); // below the ground, out of sight
         return;
       }
       const height = groundHeight(point.x, point.z) + 0.15 + 0.5 * Math.random();

@@ -1,11 +1,11 @@
-/** Light beams, rings and stars of drops, and the stamp on the coins, drawn by formula. */
+/** Generates the textures of drops: light beams, rings, stars, and the relief of the coins. */
 
 import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { Scene } from "@babylonjs/core/scene";
 import { smoothstep } from "#shared/random/noise";
 
-/** A soft core in a wider halo, brighter toward the ground. */
+/** A light beam: a soft core in a wider halo, brighter towards the ground. */
 export function beamTexture(scene: Scene): DynamicTexture {
   return alphaTexture(scene, "lootBeamTex", 64, 256, (x, y) => {
     const down = y / 255;
@@ -15,7 +15,7 @@ export function beamTexture(scene: Scene): DynamicTexture {
   });
 }
 
-/** Four points around a round core. */
+/** A star with four points around a round core. */
 export function starTexture(scene: Scene): DynamicTexture {
   return alphaTexture(scene, "lootStarTex", 64, 64, (px, py) => {
     const x = (px + 0.5) / 32 - 1;
@@ -64,7 +64,7 @@ function alphaTexture(
 const COIN_SIZE = 128;
 const COIN_DEPTH = 3.2;
 
-/** Normals of a raised rim, a ring of beads and a star. */
+/** Normal map of a coin with a raised rim, a ring of beads and a star. */
 export function coinRelief(scene: Scene): DynamicTexture {
   const heights = new Float32Array(COIN_SIZE * COIN_SIZE);
   for (let y = 0; y < COIN_SIZE; y++) for (let x = 0; x < COIN_SIZE; x++) heights[y * COIN_SIZE + x] = stamp(x, y);

@@ -1,4 +1,4 @@
-/** What lies on the ground: it falls, shines by its worth, and flies to whoever picks it up. */
+/** Shows the drops on the ground: they fall, glow according to their value, and fly to the player who picks them up. */
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import type { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
@@ -22,7 +22,7 @@ import { LootMeshes } from "./loot-meshes";
 import { LootObjects } from "./loot-objects";
 
 export interface LootSpec {
-  /** Also the seed of its look. */
+  /** Also the random seed of its look. */
   id: string;
   itemId: string;
   rarity: Rarity | "";
@@ -57,10 +57,10 @@ interface LyingLoot extends LootVisual {
   ring: AbstractMesh | null;
   glints: LootGlint[];
   coins: { mesh: AbstractMesh; x: number; z: number }[];
-  /** Seconds since it fell. */
+  /** Seconds since it began to fall. */
   age: number;
   bouncing: boolean;
-  /** It has not touched the ground yet. */
+  /** The sparks of its landing are still to come. */
   sparkleDue: boolean;
   gone: boolean;
 }
@@ -74,13 +74,13 @@ interface LootFlight {
   sparks: number;
 }
 
-/** Of what has been lying there before the player came. */
+/** Age in seconds of drops that were there before the player came: they don't fall. */
 const LONG_AGO = 10;
 const SETTLED_SECONDS = LANDING_SECONDS + 0.5;
 const GOLD_LIGHT: Rgb = [1, 0.82, 0.35];
 const GOLD_GLINTS = { few: 1, heap: 2, hoard: 3 };
 const GLINT_PERIOD = { min: 2.2, span: 2.4 };
-/** Share of the period for which a glint is seen. */
+/** A glint is visible for this share of its period. */
 const GLINT_SHARE = 0.12;
 
 export class LootView {
@@ -104,12 +104,12 @@ export class LootView {
     this.bursts = new LootBursts(scene, this.materials.starTex);
   }
 
-  /** On the ground. */
+  /** Number of drops on the ground. */
   get count(): number {
     return this.lying.size;
   }
 
-  /** Size of the hands of a class, any when nobody of it is there; weapons on the ground follow it. */
+  /** See `LootObjects.handScale`. */
   set handScale(of: (cls: ClassId) => number | null) {
     this.objects.handScale = of;
   }
@@ -124,7 +124,7 @@ export class LootView {
     }
   }
 
-  /** Place its root. `fresh`: it falls. */
+  /** The caller has to position the root. `fresh`: the drop falls. */
   build(spec: LootSpec, fresh: boolean): LootVisual {
     const random = lootRandom(spec.id);
     const root = new TransformNode(`drop_${spec.id}`, this.scene);
@@ -169,7 +169,10 @@ export class LootView {
     }
   }
 
-  /** Flies to whoever took it; `target` writes where he is, false once he is gone. */
+  /**
+   * Lets the drop fly to the player who took it. `target`: writes the player's position, and returns false if he is
+   * gone.
+   */
   pickup(visual: LootVisual, target: (out: WorldPoint) => boolean, gold: boolean): void {
     const loot = visual as LyingLoot;
     if (loot.gone) return;
@@ -275,7 +278,7 @@ export class LootView {
     if (beam && fx.beam) beam.scaling.y = fx.beam.height * smoothstep(0.3, 0.75, loot.age);
   }
 
-  /** True at its end. */
+  /** Returns true when the flight has ended. */
   private fly(flying: LootFlight, dt: number): boolean {
     const { loot, from, target, color, sparks } = flying;
     const { flight, goal } = this;

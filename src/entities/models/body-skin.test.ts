@@ -43,16 +43,16 @@ test("bends a body and carries its weapon as the engine does, bone by bone", () 
   for (let pose = 0; pose < 5; pose++) {
     skin.update(true, true, true);
     for (const joint of joints) joint.rotationQuaternion!.copyFrom(turn());
-    skin.update(true, true, true); // only its bones have moved
+    skin.update(true, true, true); // only the bones have moved
     if (pose > 1) root.position.x += 1;
-    skin.update(false, true, true); // only the whole body
+    skin.update(false, true, true); // only the root has moved
     const bent = [...skeleton.getTransformMatrices(body)];
     const places = [body, sword].map((mesh) => [...mesh.getWorldMatrix().m]);
 
     Skeleton.prototype.prepare.call(skeleton, true);
     const expected = [...skeleton.getTransformMatrices(body)];
     for (const [index, value] of expected.entries()) expect(bent[index]).toBeCloseTo(value, 4);
-    skin.update(true, false, true); // the engine places the meshes itself
+    skin.update(true, false, true); // not `rigid`: the engine positions the meshes itself
     for (const [index, mesh] of [body, sword].entries()) {
       const { m } = mesh.computeWorldMatrix(true);
       for (const [at, value] of [...m].entries()) expect(places[index]![at]).toBeCloseTo(value, 4);

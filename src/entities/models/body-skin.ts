@@ -1,6 +1,6 @@
 /**
- * Bends the skin of a body and keeps its meshes and what it holds in place, all in one pass over its bones. The engine
- * would walk up the whole skeleton for each mesh, and again for every pass of a frame.
+ * Skinning: updates the skin of a body and the positions of its meshes and held items, in one pass over its bones. The
+ * engine would walk up the whole skeleton for each mesh, and again in every pass of a frame.
  */
 import { Matrix } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
@@ -10,14 +10,14 @@ import type { Clip } from "./clip";
 import { chainMatrix, chainTo } from "./local-matrix";
 import { MATRIX_SIZE, PosedSkeleton } from "./posed-skeleton";
 
-/** Moves with the body, or with one of its bones. */
+/** A mesh that moves with the body or with one of its bones. */
 interface Follower {
   mesh: AbstractMesh;
-  /** To the space of the bone, else of the body's root. */
+  /** Converts from the mesh's space to that of the bone or, without one, of the body's root. */
   offset: Matrix;
   bone: BoneRef | null;
   world: Matrix;
-  /** Which of the skeletons bends it; -1 for none. */
+  /** Index of the skeleton that bends the mesh; -1 for none. */
   skeleton: number;
 }
 
@@ -30,16 +30,16 @@ export class BodySkin {
   private readonly skeletons: readonly PosedSkeleton[];
   private followers: readonly Follower[] = [];
   private readonly bones = new Map<TransformNode, BoneRef>();
-  /** From the skeletons' space to the root's. */
+  /** Converts from the skeletons' space to the root's. */
   private readonly base = new Matrix();
   private readonly baseWorld = new Matrix();
   private following = false;
-  /** Mark of the root's matrix at which its meshes were placed. */
+  /** `updateFlag` of the root's matrix when the meshes were last positioned. */
   private placed = -1;
-  /** Rows of the skeletons in the crowd's table. */
+  /** Row of each skeleton in the crowd's bone texture. */
   private readonly rows: number[] = [];
 
-  /** `meshes`: of the body, with vertices; `clips`: all that it can play. */
+  /** `meshes`: those of the body that have vertices. `clips`: all clips of the body. */
   constructor(
     private readonly root: TransformNode,
     private readonly meshes: readonly AbstractMesh[],
@@ -57,16 +57,16 @@ export class BodySkin {
     chainMatrix(chainTo(first.nodes[0]!.parent as TransformNode, root), this.base);
   }
 
-  /** What is in its hands now; the grips may have changed. */
+  /** Sets the held items. Call it again when their position in the hands has changed. */
   hold(items: readonly AbstractMesh[]): void {
     this.letGo();
     this.followers = [...this.meshes, ...items].map((mesh) => this.follower(mesh));
   }
 
   /**
-   * @frame After everybody who moves its bones. `bent`: its bones have moved. `rigid`: the meshes only follow; those of
-   * a dying body are squashed, and a dagger may fly. `inView`: nobody has to measure where they are. `crowd`: draws
-   * what it can of it; null when nobody sees the body.
+   * @frame Call it after everything that moves the bones. `bent`: the bones have moved. `rigid`: the meshes only follow
+   * the bones; false for a dying body, which is squashed, and while a dagger flies. `inView`: the body is in view, so
+   * the engine needn't check each mesh. `crowd`: draws the meshes if it can; null if the body is out of sight.
    */
   update(bent: boolean, rigid: boolean, inView: boolean, crowd: Crowd | null = null): void {
     const { skeletons, followers, root } = this;
@@ -86,7 +86,7 @@ export class BodySkin {
       const follower = followers[i]!;
       const { mesh } = follower;
       const moved = walked || (bent && follower.bone !== null);
-      // What can be seen through is drawn by its distance, which the engine has to know.
+      // Transparent meshes are sorted by distance, so the engine has to know where they are.
       const drawn = inView && mesh.visibility === 1;
       if (!moved && mesh.alwaysSelectAsActiveMesh === drawn) continue;
       mesh.alwaysSelectAsActiveMesh = mesh.doNotSyncBoundingInfo = drawn;
@@ -121,19 +121,22 @@ export class BodySkin {
     }
   }
 
-  /** Gives its meshes back to the engine. */
+  /** From now on the engine positions and draws the meshes again. */
   letGo(): void {
     if (!this.following) return;
     this.following = false;
     for (const { mesh } of this.followers) {
       if (mesh.isDisposed()) continue;
       mesh.alwaysSelectAsActiveMesh = mesh.doNotSyncBoundingInfo = false;
-      mesh.isVisible = true; // no crowd draws it any more
+      mesh.isVisible = true; // the crowd had hidden it
       mesh.unfreezeWorldMatrix();
     }
   }
 
-  /** All of the body, which lives on without this. */
+  /**
+   * Returns the whole body to the engine, skeletons included. Call it if the body is used without this class from now
+   * on.
+   */
   giveBack(): void {
     this.letGo();
     for (const skeleton of this.skeletons) skeleton.giveBack();

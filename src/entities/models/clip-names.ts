@@ -1,4 +1,4 @@
-/** Every model family names its clips in its own way: the names to try, in order, for each basic action. */
+/** Each family of models has its own clip names. For each basic action, these are tried in order. */
 export const CLIP_FALLBACKS = {
   idle: ["Idle", "Unarmed_Idle", "Flying_Idle", "Snake_Idle", "Spider_Idle", "Dragon_Flying"],
   move: [
@@ -38,7 +38,7 @@ export const CLIP_FALLBACKS = {
   hitB: ["Hit_B", "HitReact", "HitRecieve", "Dragon_Hit", "Idle_HitReact_Right"],
 } as const satisfies Record<string, readonly string[]>;
 
-/** The first candidate that is there, also behind the name of an armature ("Armature|Idle"). */
+/** The first candidate that exists. Names with a prefix, such as "Armature|Idle", also match. */
 export function findClip(candidates: readonly string[], names: Iterable<string>): string | null {
   const present = [...names];
   for (const candidate of candidates) {
@@ -49,7 +49,7 @@ export function findClip(candidates: readonly string[], names: Iterable<string>)
   return null;
 }
 
-/** "Armature|Idle", as some programs write it, is "Idle". */
+/** Removes the prefix that some 3D programs add: "Armature|Idle" becomes "Idle". */
 export function withoutArmature(clip: string): string {
   return clip.slice(clip.lastIndexOf("|") + 1);
 }

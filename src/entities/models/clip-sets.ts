@@ -1,6 +1,6 @@
 /**
- * Clips that many bodies share. A clip file holds the same skeleton as the bodies, so its rotations fit by node name;
- * of the positions only the hips' count, stretched to the length of the body's own.
+ * Clips that many bodies share (retargeting). A clip file has the same skeleton as the bodies, so rotations are
+ * assigned by node name. Of the positions only those of the hips are used, scaled to the size of the body.
  */
 import { Animation } from "@babylonjs/core/Animations/animation";
 import type { AssetContainer } from "@babylonjs/core/assetContainer";
@@ -18,7 +18,7 @@ export class ClipSets {
     this.files.set(path, file);
   }
 
-  /** For the body `key` with these nodes. `style`: "" for all clips of the file. */
+  /** The clips for the body `key`, which has these nodes. `style`: the clip set; "" for all clips of the file. */
   meshyClipsFor(
     key: string,
     path: string,

@@ -1,6 +1,6 @@
 /**
- * A clip of one body. A crowd moves thousands of bones in each frame, and the engine's own animation groups look up,
- * copy and record every single one. Here all bodies share tables with a row for each 60th of a second.
+ * An animation clip of one body. It replaces the engine's animation groups, which are too slow for a crowd with
+ * thousands of bones. All bodies share precomputed tables with one row per 60th of a second.
  */
 import type { Animation } from "@babylonjs/core/Animations/animation";
 import type { IAnimationKey } from "@babylonjs/core/Animations/animationKey";
@@ -9,18 +9,18 @@ import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import { isPlainKey } from "./packed-clips";
 
-/** As a model file has it, for all bodies that share its bones. */
+/** The clip's data from the model file, for all bodies with the same bones. */
 export interface ClipData {
   name: string;
-  /** In frames of its tracks. */
+  /** Start and end, in frames. */
   from: number;
   to: number;
   tracks: readonly { bone: string; animation: Animation }[];
 }
 
-/** One for all clips of a body. */
+/** Shared by all clips of a body. */
 export interface Pose {
-  /** Goes up whenever bones have moved. */
+  /** Increased whenever a clip has moved the bones. */
   changes: number;
 }
 
@@ -29,32 +29,35 @@ export interface ClipTrack {
   animation: Animation;
 }
 
-/** Numbers of each row: four of a rotation, three of a place or a size. */
+/** Values of a track. A row has four numbers for a rotation, three for a position or a scale. */
 interface Table {
   firstFrame: number;
   rows: number;
   values: Float32Array;
 }
 
-/** Writes a part of the node: a crowd has thousands, and each step on the way there counts. */
+/**
+ * Writes rotation, position or scale of a node. It holds direct references, because thousands of these run in each
+ * frame.
+ */
 interface Channel {
   node: TransformNode;
   target: Quaternion | Vector3;
   table: Table;
 }
 
-/** Ten minutes. The times of a broken file may lead anywhere, also back. */
+/** Longest table, ten minutes: a broken file may contain any times. */
 const MOST_ROWS = 36_000;
 
 const tables = new WeakMap<Animation, Table>();
 const playing = new WeakMap<Scene, Clip[]>();
 
 export class Clip {
-  /** How fast it plays. */
+  /** Playback speed. */
   pace = 1;
-  /** Poses the body only every so many frames, -1 never: its time stands still then. */
+  /** Poses the body only in every nth frame. -1: never, and the clip's time stands still. */
   step = 1;
-  /** The bones that it moves; null for all. */
+  /** The bones that the clip moves; null for all. */
   bones: ReadonlySet<TransformNode> | null = null;
 
   private readonly frameRate: number;
@@ -63,18 +66,18 @@ export class Clip {
   private running = false;
   private listed = false;
   private loops = false;
-  private frame = 0; // a number from the start: else each change would allocate one
-  /** Its first pose is due at once, however seldom the others come: the body may still have its arms spread. */
+  private frame = 0; // initialised with a number: else the engine of the browser would allocate one at each change
+  /** The first pose is written at once, whatever `step` is: else the body would stand there with its arms spread. */
   private isNew = false;
-  /** Spreads the work of many bodies over the frames. */
+  /** Starts with a random number, so that not all bodies are posed in the same frames. */
   private count = Math.floor(Math.random() * 12);
 
-  /** The pose before, out of which it fades; how far it has come, and how far each frame takes it. */
+  /** The pose from which the clip fades in, the progress of the fade, and its step per frame. */
   private before: Float32Array | null = null;
   private faded = 1;
   private fadeStep = 0;
 
-  /** `nodes`: of the body, by name. `pose`: told when a bone has moved. */
+  /** `nodes`: the body's, by name. `pose`: its `changes` is increased when the clip moves bones. */
   constructor(
     private readonly data: ClipData,
     private readonly nodes: ReadonlyMap<string, TransformNode>,
@@ -97,7 +100,7 @@ export class Clip {
     return this.data.to;
   }
 
-  /** Most clips of most bodies are never seen: they are bound to its bones when they are needed. */
+  /** Created at the first use, because most clips of most bodies are never played. */
   get tracks(): readonly ClipTrack[] {
     this.ownTracks ??= this.data.tracks.flatMap(({ bone, animation }) => {
       const node = this.nodes.get(bone);
@@ -106,12 +109,12 @@ export class Clip {
     return this.ownTracks;
   }
 
-  /** Bones that it moves or stretches; the others it only turns. */
+  /** Names of the bones whose position or scale changes. All others are only rotated. */
   slidingBones(): string[] {
     return this.data.tracks.filter(({ animation }) => vectorOf(animation) !== null).map(({ bone }) => bone);
   }
 
-  /** At pace 1. */
+  /** Duration at normal speed. */
   get ms(): number {
     return ((this.to - this.from) / this.frameRate) * 1000;
   }
@@ -120,12 +123,15 @@ export class Clip {
     return this.running;
   }
 
-  /** 0 to 1. */
+  /** From 0 to 1. */
   get progress(): number {
     return this.to > this.from ? (this.frame - this.from) / (this.to - this.from) : 0;
   }
 
-  /** From a share of its length, on all bones. `fade`: out of the pose before, where the scene blends clips. */
+  /**
+   * Plays the clip on all bones. `share`: where to start, 0 to 1. `fade`: fades in from the current pose, if the scene
+   * has blending turned on.
+   */
   play(loops: boolean, pace = 1, fade = true, share = 0): void {
     this.loops = loops;
     this.pace = pace;
@@ -147,7 +153,10 @@ export class Clip {
     this.running = false;
   }
 
-  /** With its body. On a hidden page no frame comes to take it off the list, and it would keep all bones. */
+  /**
+   * Call it when the body is disposed. Ended clips leave the list only in the next frame, which never comes on a hidden
+   * page: the clip would keep the whole body in memory.
+   */
   dispose(): void {
     this.stop();
     const clips = playingIn(this.scene);
@@ -156,20 +165,20 @@ export class Clip {
     this.listed = false;
   }
 
-  /** Stops and holds the body at a share of its length, at once. */
+  /** Freezes the body at once, at this share of the clip. */
   hold(share: number): void {
     this.play(false, 1, false);
     this.poseAt(share);
   }
 
-  /** @frame The same without a stop to its fading. */
+  /** @frame Like `hold`, but a running fade continues. */
   poseAt(share: number): void {
     this.running = false;
     this.frame = this.from + (this.to - this.from) * share;
     this.write();
   }
 
-  /** @frame False once it has ended. */
+  /** @frame Returns false when the clip has ended. */
   advance(seconds: number): boolean {
     if (!this.running) {
       this.listed = false;
@@ -225,7 +234,7 @@ export class Clip {
         const by = before![i * 4 + 1]!;
         const bz = before![i * 4 + 2]!;
         const bw = before![i * 4 + 3]!;
-        const keep = x * bx + y * by + z * bz + w * bw < 0 ? fade - 1 : 1 - fade; // the shorter way round
+        const keep = x * bx + y * by + z * bz + w * bw < 0 ? fade - 1 : 1 - fade; // rotates the shorter way
         x = bx * keep + x * fade;
         y = by * keep + y * fade;
         z = bz * keep + z * fade;
@@ -254,7 +263,7 @@ export class Clip {
   }
 }
 
-/** It stays the same object for good. */
+/** Returns the node's rotation. It is always the same object, so callers may keep it. */
 export function rotationOf(node: TransformNode): Quaternion {
   node.rotationQuaternion ??= Quaternion.FromEulerVector(node.rotation);
   return node.rotationQuaternion;
@@ -264,7 +273,7 @@ function vectorOf({ targetProperty }: Animation): "position" | "scaling" | null 
   return targetProperty === "position" || targetProperty === "scaling" ? targetProperty : null;
 }
 
-/** How many move their bodies now. */
+/** Number of clips that are playing. */
 export function playingClips(scene: Scene): number {
   return playing.get(scene)?.length ?? 0;
 }
@@ -275,7 +284,7 @@ function playingIn(scene: Scene): Clip[] {
     const list: Clip[] = [];
     clips = list;
     playing.set(scene, list);
-    const first = true; // others bend the bones afterwards
+    const first = true; // runs before all other observers, which change the bones afterwards
     scene.onAfterAnimationsObservable.add(() => advanceAll(list, scene.getAnimationRatio() / 60), undefined, first);
   }
   return clips;
@@ -316,7 +325,8 @@ function buildTable(animation: Animation): Table {
     if (isPlain) between(keys[Math.max(0, next - 1)]!, keys[next]!, frame, value);
     else value.copyFrom(animation.evaluate(frame));
     if (value instanceof Quaternion) {
-      // Neighbours on the same half of the sphere: so they can be mixed as they are.
+      // A quaternion and its negative are the same rotation. Neighbours get the same sign, so that they can be
+      // interpolated.
       if (Quaternion.Dot(value, last) < 0) value.scaleInPlace(-1);
       last.copyFrom(value);
     }
@@ -325,7 +335,7 @@ function buildTable(animation: Animation): Table {
   return { firstFrame, rows, values };
 }
 
-/** What `evaluate` gives, which looks for the keys anew each time. */
+/** The same as the engine's `evaluate`, but without searching for the keys each time. */
 function between(from: IAnimationKey, to: IAnimationKey, frame: number, value: Quaternion | Vector3): void {
   const share = to.frame > from.frame ? (frame - from.frame) / (to.frame - from.frame) : 0;
   if (value instanceof Quaternion) Quaternion.SlerpToRef(from.value, to.value, share, value);

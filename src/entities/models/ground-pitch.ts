@@ -1,10 +1,10 @@
-/** How a fallen body lies on a slope. */
+/** The angle at which a fallen body lies on a slope. */
 import { groundHeight } from "#world/ground/ground-height";
 
-/** Of ledges and walls, which nobody lies on. */
+/** Limit of the angle, radians: anything steeper is a ledge or a wall. */
 const STEEPEST = 0.45;
 
-/** @frame For `rotation.x` of a body that looks along its yaw. `reach`: metres from its middle to its feet. */
+/** @frame The value for the body's `rotation.x`. `reach`: distance from its middle to its feet, metres. */
 export function groundPitch(x: number, z: number, yaw: number, reach: number): number {
   const dx = Math.sin(yaw) * reach;
   const dz = Math.cos(yaw) * reach;

@@ -30,7 +30,9 @@ vi.mock("@babylonjs/core/Loading/sceneLoader", async (original) => ({
 let scene: Scene;
 let models: ModelCache;
 
-/** A box of the given size that reaches from `bottom` upwards, with hips at a height and clips that move them. */
+/**
+ * A model file with a box of this size, which starts at the height `bottom`, and with hips and clips that move them.
+ */
 function file(parts: {
   size?: [number, number, number];
   bottom?: number;

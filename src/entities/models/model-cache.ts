@@ -1,7 +1,7 @@
 /**
- * Loads every model file at most once and makes copies of it: with their own skeleton and clips, but with shared
- * geometry and materials. A file that does not come counts as missing for a while, each time longer, then whoever wants
- * it asks again.
+ * Loads each model file once and creates copies of it, which have their own skeleton and clips but share geometry and
+ * materials. A file that fails to load counts as missing for a while, which gets longer at each failure. After that, it
+ * can be requested again.
  */
 import type { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
 import type { AssetContainer } from "@babylonjs/core/assetContainer";
@@ -38,13 +38,13 @@ import { packClips } from "./packed-clips";
 import { resolvePropPath } from "./prop-paths";
 import { type RuneKind, type RuneVariant, runeStonePath } from "./rune-stones";
 
-/** A copy of its own, out of everybody's way: not pickable, all clips stopped. */
+/** A copy of a model. It isn't pickable, and all its clips are stopped. */
 export interface CharacterInstance {
-  /** Place, turn and scale it at will. */
+  /** The caller may move, rotate and scale it. */
   readonly root: TransformNode;
-  /** By clip name. */
+  /** The clips by name. */
   readonly anims: ReadonlyMap<string, Clip>;
-  /** Of all its clips. */
+  /** Shared by all its clips. */
   readonly pose: Readonly<Pose>;
   readonly meshes: readonly AbstractMesh[];
   dispose(): void;
@@ -53,32 +53,32 @@ export interface CharacterInstance {
 export interface RuneStone {
   readonly root: TransformNode;
   readonly base: AbstractMesh;
-  /** Shown from farther away. */
+  /** The simpler meshes that are shown from farther away. */
   readonly levels: readonly AbstractMesh[];
-  /** Its own: dispose them with the root. */
+  /** Not shared with other copies: dispose them together with the root. */
   readonly materials: readonly PBRMaterial[];
 }
 
-/** Size of the hand slots in the world, against the body's. */
+/** Scale of the hand slots in world space, relative to the body's. */
 const HAND_SLOT_SCALE = 0.5;
 
-/** Until a file that did not come is asked for again: a line that was gone may be back by then. */
+/** How long a failed file counts as missing: doubles at each failure, from `first` to `longest`. */
 const PAUSE_MS = { first: 10_000, longest: 300_000 };
 
 const RUNE_LOD_METRES = { near: 22, far: 55 };
 
 export class ModelCache implements ModelSource {
   lowDetail = false;
-  /** What metal gear reflects. */
+  /** The environment texture that metal gear reflects. */
   gearEnvironment: { texture: BaseTexture; intensity: number } | null = null;
   bodyLook = { receiveShadows: false, rim: false };
 
   private readonly files = new Map<string, Promise<AssetContainer | null>>();
-  /** How often each file did not come. */
+  /** How often each file has failed to load. */
   private readonly failures = new Map<string, number>();
-  /** How many may be asked for again. */
+  /** Counts how often a missing file has become requestable again. */
   private forgotten = 0;
-  /** Whoever wants one of them. */
+  /** Callbacks of `untilLoaded` that wait until a missing file may be requested again. */
   private waiting: (() => void)[] = [];
   private readonly chars = new Map<string, AssetContainer>();
   private readonly charLoads = new Map<string, Promise<boolean>>();
@@ -86,13 +86,16 @@ export class ModelCache implements ModelSource {
   private readonly runes = new Map<string, AssetContainer>();
   private readonly props = new Map<string, AssetContainer>();
   private readonly clips = new ClipSets();
-  /** Of bodies that bring their own. */
+  /** Clips of bodies whose model file contains them. */
   private readonly ownClips = new Map<string, readonly ClipData[]>();
   private readonly natural = new Map<string, { height: number; minY: number }>();
 
   constructor(private readonly scene: Scene) {}
 
-  /** Model keys and prop keys. A missing file does not fail it. `follow` says when the next file is asked for. */
+  /**
+   * `characters`, `props`: keys. Missing files don't cause an error. `follow`: resolves when the next file may be
+   * requested.
+   */
   async loadAll(
     characters: readonly string[],
     props: readonly string[],
@@ -116,26 +119,28 @@ export class ModelCache implements ModelSource {
     await Promise.all(loads);
   }
 
-  /** False when its file is missing. */
+  /** Loads the model if necessary. False if its file is missing. */
   ensureCharacter(key: string): Promise<boolean> {
     let load = this.charLoads.get(key);
     if (!load) {
       load = this.loadCharacter(key);
       this.charLoads.set(key, load);
-      void load.then((loaded) => loaded || this.charLoads.delete(key)); // its files know when to ask again
+      // The next call tries again; `file` decides whether it is requested.
+      void load.then((loaded) => loaded || this.charLoads.delete(key));
     }
     return load;
   }
 
   /**
-   * Loads until it is there. False when nobody wants it any more. `missing`: runs once if it does not come at first.
+   * Retries until `load` succeeds. Returns false if `isWanted` has become false. `missing`: called once, after the
+   * first failure.
    */
   async untilLoaded(load: () => Promise<unknown>, isWanted: () => boolean, missing?: () => void): Promise<boolean> {
     for (let isFirst = true; isWanted(); isFirst = false) {
       const { forgotten } = this;
       if (await load()) return isWanted();
       if (isFirst && isWanted()) missing?.();
-      // One of its files may be due again by now, while it waited for another.
+      // If a file has become requestable during this attempt, tries again at once.
       if (forgotten === this.forgotten) await new Promise<void>((ask) => this.waiting.push(ask));
     }
     return false;
@@ -145,7 +150,10 @@ export class ModelCache implements ModelSource {
     return this.chars.has(key);
   }
 
-  /** Null when not loaded, like all that follow. `style`: the clip set of a humanoid monster. */
+  /**
+   * Creates a copy. Here and below, null means that the model isn't loaded. `style`: the clip set of a humanoid
+   * monster.
+   */
   character(key: string, height: number, style?: string): CharacterInstance | null {
     const model = this.chars.get(key);
     if (!model) return null;
@@ -163,7 +171,8 @@ export class ModelCache implements ModelSource {
     const pose = { changes: 0 };
     for (const skeleton of copy.skeletons) bendWithClips(skeleton, pose);
     const joints = root.getChildTransformNodes(false, (node) => !(node instanceof Mesh));
-    const nodes = new Map([...meshes, ...joints].map((node) => [node.name, node])); // a bone may be called like a mesh
+    // Joints last: if a mesh has the same name as a bone, the bone counts.
+    const nodes = new Map([...meshes, ...joints].map((node) => [node.name, node]));
     const clips = [...(this.ownClips.get(key) ?? [])];
     const clipFile = CLIP_FILES.get(key);
     if (clipFile) {
@@ -186,7 +195,7 @@ export class ModelCache implements ModelSource {
     };
   }
 
-  /** Weapons, shields, loot; paths below "/assets/". */
+  /** For weapons, shields and loot. `path`: below "/assets/". */
   async loadGear(path: string): Promise<AssetContainer | null> {
     const file = this.lowDetail && hasLowGearFile(path) ? lowFilePath(path) : path;
     const model = await this.file(`/assets/${file}`);
@@ -242,7 +251,7 @@ export class ModelCache implements ModelSource {
     return this.props.has(key);
   }
 
-  /** Stands at height 0 of the world, scaled to the height. */
+  /** Creates a copy at height 0, scaled to `height`. */
   prop(key: string, x: number, z: number, height: number, yaw = 0): TransformNode | null {
     const model = this.props.get(key);
     if (!model) return null;
@@ -259,7 +268,7 @@ export class ModelCache implements ModelSource {
     return outer;
   }
 
-  /** Of a prop 1 m high; `height` is its own. */
+  /** `halfX` and `halfZ`: half its width and depth when scaled to a height of 1 m. `height`: its original height. */
   propBounds(key: string): { halfX: number; halfZ: number; height: number } | null {
     const model = this.props.get(key);
     if (!model) return null;
@@ -271,8 +280,8 @@ export class ModelCache implements ModelSource {
   }
 
   /**
-   * The land is built: from now on nobody asks for others. Of their textures stay those that something shows: on low
-   * quality none that tells of gloss and bumps.
+   * Frees all props except these. Call it when the land is built and needs no others. Textures that visible materials
+   * use are kept; on low quality, those for gloss and bumps are not among them.
    */
   *keepProps(keys: readonly string[]): Steps<void> {
     const materials = new Set(this.scene.meshes.map(({ material }) => material));
@@ -295,8 +304,9 @@ export class ModelCache implements ModelSource {
       clipFile ? this.file(`/assets/${clipFile}`) : null,
     ]);
     if (clipFile && clips) this.clips.addFile(clipFile, clips);
-    if (!model || (clipFile && !clips)) return false; // without its clips it would stand there with its arms spread
-    if (!model.meshes.some((mesh) => mesh.getTotalVertices() > 0)) return false; // bones alone: nobody would see it
+    if (!model || (clipFile && !clips)) return false; // without clips, the body would stand there with its arms spread
+    // A file without vertices would be invisible.
+    if (!model.meshes.some((mesh) => mesh.getTotalVertices() > 0)) return false;
     this.chars.set(key, model);
     // Where a file marks a material as opaque, the alpha of vertex colours must not count. The mark itself is removed,
     // or ghosts and fading horses could not become transparent.
@@ -344,7 +354,7 @@ export class ModelCache implements ModelSource {
     try {
       const model = await loadModelFile(path, this.scene);
       if (!model) return null;
-      for (const group of model.animationGroups) group.stop(); // the loader starts the first one
+      for (const group of model.animationGroups) group.stop(); // the loader has started the first one
       packClips(model);
       return model;
     } catch (error) {
@@ -378,7 +388,10 @@ function clipOf({ name, from, to, targetedAnimations }: AnimationGroup): ClipDat
   return { name: withoutArmature(name), from, to, tracks };
 }
 
-/** Guards and tethered horses stand as they are: the engine would work out their bones in every frame. */
+/**
+ * Updates the skeleton only after a clip has moved the bones. The engine would do it in every frame, even for guards
+ * and tethered horses, which never move.
+ */
 function bendWithClips(skeleton: Skeleton, pose: Pose): void {
   const prepare = skeleton.prepare.bind(skeleton);
   let shown = -1;
@@ -389,13 +402,16 @@ function bendWithClips(skeleton: Skeleton, pose: Pose): void {
   };
 }
 
-/** Whatever their bones are scaled by: held items are equally big on all bodies. */
+/**
+ * Gives the hand slots the same scale on all bodies, whatever scale their bones have, so that held items are equally
+ * large.
+ */
 function fitSlots(root: TransformNode, nodes: ReadonlyMap<string, TransformNode>): void {
   for (const name of ["handslot.r", "handslot.l"]) {
     const slot = nodes.get(name);
     if (!slot) continue;
     refreshWorldMatrix(slot);
-    const current = Math.abs(slot.absoluteScaling.y) || 1; // negative: the loader mirrors
+    const current = Math.abs(slot.absoluteScaling.y) || 1; // may be negative, because the loader mirrors models
     slot.scaling.scaleInPlace((HAND_SLOT_SCALE * root.scaling.y) / current);
   }
 }

@@ -52,7 +52,7 @@ test.each([
 
 test("a rune stone is the same for everybody and looks toward its point", () => {
   const face = { x: 0, z: -40 };
-  // The products leave the range in which floating-point numbers are exact.
+  // The products in the hash are larger than floating-point numbers can represent exactly.
   for (const [x, z] of [
     [1.24, 0],
     [-311.25, 487.6],

@@ -1,6 +1,6 @@
 /**
- * Every 3D model by its short key. Files lie below "/assets/".
- * Looked up by words from the server too, hence maps and sets instead of plain records.
+ * The file of each 3D model, by a short key. Paths are below "/assets/". The tables are maps and sets, not plain
+ * objects, because they are also looked up by words from the server, which might be "constructor".
  */
 
 const WARRIOR_LEVELS = [1, 10, 20, 30, 50, 80];
@@ -89,7 +89,7 @@ export const MODEL_FILES: ReadonlyMap<string, string> = new Map([
 
 const MONSTER_CLIPS = "mixamo-monsters/monster_anims.glb";
 
-/** Bodies without clips of their own: they take them from this file, bone by bone. */
+/** For bodies without clips: the file whose clips they use. */
 export const CLIP_FILES: ReadonlyMap<string, string> = new Map([
   ...WARRIOR_LEVELS.map((level) => [`mwLvl${level}`, "meshy-warrior/warrior_anims.glb"] as const),
   ...ASSASSIN_LEVELS.map((level) => [`maLvl${level}`, "meshy-assassin/assassin_anims.glb"] as const),
@@ -111,14 +111,14 @@ export function isNpcModel(key: string): boolean {
 const RIG_HEIGHT = 1.7;
 export const NPC_HEIGHT = 1.75;
 
-/** `ownTex`: the coat that the file itself carries. */
+/** `ownTex`: the coat that is part of the model file. */
 export const HORSE_MODELS: ReadonlyMap<string, { height: number; ownTex: string }> = new Map([
   ["horse", { height: 2.211, ownTex: "horse1_c1" }],
   ["horse2", { height: 2.211, ownTex: "horse2_c1" }],
   ["horse3", { height: 2.224, ownTex: "horse3_c1" }],
 ]);
 
-/** Metres at scale 1; null where the model itself has to be measured. */
+/** The model's height at scale 1, metres; null if it has to be measured. */
 export function nativeHeight(key: string): number | null {
   if (CLIP_FILES.has(key)) return RIG_HEIGHT;
   if (isNpcModel(key)) return NPC_HEIGHT;
@@ -146,7 +146,7 @@ export function hasLowGearFile(path: string): boolean {
 const BARBARIAN_EXTRAS = ["1H_Axe_Offhand", "Barbarian_Round_Shield", "2H_Axe", "Mug"];
 const ROGUE_EXTRAS = ["1H_Crossbow", "2H_Crossbow", "Throwable"];
 
-/** Meshes of a body that nobody shall see. */
+/** Meshes of a body that have to be hidden. */
 export const ACCESSORY_MESHES: ReadonlyMap<string, readonly string[]> = new Map([
   ["warrior", ["1H_Sword_Offhand", "Badge_Shield", "Rectangle_Shield", "Spike_Shield", "1H_Sword"]],
   ["assassin", ROGUE_EXTRAS],
@@ -155,7 +155,7 @@ export const ACCESSORY_MESHES: ReadonlyMap<string, readonly string[]> = new Map(
   ["rogueBody", ROGUE_EXTRAS],
 ]);
 
-/** Loaded for every map; all others when first wanted. */
+/** Loaded for every map. All other models are loaded when they are first needed. */
 export const PRELOAD_MODELS: readonly string[] = ["mwLvl1", "maLvl1", "mgLvl1", ...NPC_MODELS];
 
 function withUnderscores(name: string): string {

@@ -1,6 +1,6 @@
 /**
- * Copies of a model file that share its geometry and materials. The engine's own copies measure and bend every vertex
- * anew, and the page would stand still whenever a crowd comes into view.
+ * Copies a model, sharing its geometry and materials. The engine's own function computes the size of each copy from all
+ * its vertices, which would block the page whenever a crowd comes into view.
  */
 import type { AssetContainer } from "@babylonjs/core/assetContainer";
 import { Bone } from "@babylonjs/core/Bones/bone";
@@ -17,11 +17,11 @@ export interface ModelCopy {
   readonly root: TransformNode;
   readonly meshes: readonly Mesh[];
   readonly skeletons: readonly Skeleton[];
-  /** Materials stay. */
+  /** Doesn't dispose the materials. */
   dispose(): void;
 }
 
-/** `ownMaterials`: copies them too, for whoever changes them. */
+/** `ownMaterials`: copies the materials as well, for callers that change them. */
 export function copyModel(model: AssetContainer, name: string, scene: Scene, ownMaterials = false): ModelCopy {
   const copier = new ModelCopier(scene, ownMaterials);
   const root = new TransformNode(name, scene);
@@ -61,7 +61,7 @@ class ModelCopier {
     for (const child of source.getChildren()) if (child instanceof TransformNode) this.copyNode(child, copy);
   }
 
-  /** After all nodes: bones follow them. */
+  /** Call it after all nodes are copied, because the bones refer to them. */
   copySkeletons(): Skeleton[] {
     return [...this.skinned].map(([source, meshes]) => {
       const copy = new Skeleton(source.name, source.id, this.scene);

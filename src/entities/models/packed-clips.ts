@@ -1,13 +1,13 @@
 /**
- * The engine keeps some 130 bytes for each key of a clip, and most clips of a file are never played. Here their keys stay
- * bare numbers until somebody asks for them.
+ * Saves memory: the engine's objects need about 130 bytes for each keyframe, and most clips of a file are never played.
+ * So the keyframes are kept in typed arrays, and the objects are created only when a clip is first used.
  */
 import { Animation } from "@babylonjs/core/Animations/animation";
 import type { IAnimationKey } from "@babylonjs/core/Animations/animationKey";
 import type { AssetContainer } from "@babylonjs/core/assetContainer";
 import { Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
 
-/** For clips that are played by their keys, not by the engine. */
+/** Packs all clips of a model. Afterwards only `Clip` can play them, not the engine. */
 export function packClips({ animationGroups, transformNodes, meshes }: AssetContainer): void {
   const targets = animationGroups
     .flatMap(({ targetedAnimations }) => targetedAnimations)
@@ -29,7 +29,7 @@ export function packClips({ animationGroups, transformNodes, meshes }: AssetCont
   for (const node of [...transformNodes, ...meshes]) node.animations = [];
 }
 
-/** Without tangents or steps, on its way from one key straight to the next. */
+/** Whether the key uses linear interpolation, without tangents or steps. */
 export function isPlainKey(key: IAnimationKey): boolean {
   const { value, inTangent, outTangent, interpolation } = key;
   return (

@@ -1,5 +1,6 @@
 /**
- * Works out a skeleton whose bones follow nodes, as those of the model files do: numbers in rows, no objects.
+ * Computes the bone matrices of a skeleton whose bones follow nodes, as in all model files. It uses plain number arrays
+ * instead of the engine's objects, which is much faster.
  * @engine Bodies no longer move when this no longer fits.
  */
 import type { Bone } from "@babylonjs/core/Bones/bone";
@@ -9,29 +10,29 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import { rotationOf } from "./clip";
 
-/** Numbers of each. */
+/** Numbers per matrix. */
 export const MATRIX_SIZE = 16;
 
-/** Parents come first. */
+/** In all arrays, parents come before their children. */
 export class PosedSkeleton {
   readonly nodes: readonly TransformNode[];
   private readonly rotations: readonly Quaternion[];
   readonly bends: Skeleton;
-  /** Matrix of each bone, to the space of the skeleton. */
+  /** Matrix of each bone, which converts to the skeleton's space. */
   readonly places: Float32Array;
   private readonly parents: Int16Array;
   private readonly unbind: Float32Array;
-  /** Place and size of each bone, which most keep for good; of those that don't, the first number is missing. */
+  /** Position and scale of each bone, which never change for most bones. For those that do, the first number is NaN. */
   private readonly fixed: Float32Array;
-  /** Where the shaders look for each bone; -1 for those that bend nothing. */
+  /** Index of each bone in the shader's matrices; -1 for bones that no vertex uses. */
   private readonly slots: Int16Array;
-  /** What the shaders read; empty until it is seen for the first time. */
+  /** The matrices for the shaders; empty until the body is first visible. */
   matrices = new Float32Array(0);
   changes = 0;
-  /** The mesh's own texture has the bones of an earlier frame. */
+  /** The mesh's own bone texture is outdated. */
   private unsent = false;
 
-  /** `sliding`: bones that clips move or stretch, not only turn. */
+  /** `sliding`: names of the bones whose position or scale is changed by clips. */
   constructor(
     private readonly mesh: AbstractMesh,
     sliding: ReadonlySet<string>,
@@ -67,14 +68,14 @@ export class PosedSkeleton {
     this.changes++;
   }
 
-  /** For meshes that are drawn by themselves. */
+  /** Uploads the matrices. Only for meshes that aren't drawn by the crowd. */
   send(): void {
     if (!this.unsent) return;
     this.unsent = false;
     this.mesh.skeleton!.getTransformMatrixTexture(this.mesh)?.update(this.matrices);
   }
 
-  /** The engine works it out again. */
+  /** From now on the engine computes the skeleton again. */
   giveBack(): void {
     this.matrices = new Float32Array(0);
     Reflect.deleteProperty(this.bends, "prepare");
@@ -89,7 +90,8 @@ export class PosedSkeleton {
   }
 }
 
-/** Its node's matrix, with the place of its parent bone, -1 for none. `moving`: the node, unless place and size are fixed. */
+/** Writes the matrix of a bone. `parent`: index of the parent bone, -1 for none. `moving`: the node; null if its
+ * position and scale are fixed. */
 function placeBone(
   { x, y, z, w }: Quaternion,
   moving: TransformNode | null,
@@ -141,7 +143,7 @@ function placeBone(
   places[at + 14]! += places[parentAt + 14]!;
 }
 
-/** Writes a direction at `at`, as the matrix at `parent` turns it; below 0 for none. */
+/** Rotates a direction by the matrix at `parent` (negative for none), and writes it to `at`. */
 function turnInto(places: Float32Array, at: number, x: number, y: number, z: number, parent: number): void {
   if (parent < 0) {
     places[at] = x;
@@ -154,7 +156,7 @@ function turnInto(places: Float32Array, at: number, x: number, y: number, z: num
   places[at + 2] = x * places[parent + 2]! + y * places[parent + 6]! + z * places[parent + 10]!;
 }
 
-/** For matrices that only turn, stretch and move: `a` times `b`, both at `i`. */
+/** Multiplies the affine matrices `a` and `b`, which both start at index `i`. */
 function multiply(a: Float32Array, b: Float32Array, i: number, out: Float32Array, at: number): void {
   const b0 = b[i]!;
   const b1 = b[i + 1]!;

@@ -1,4 +1,4 @@
-/** From the key of a static model (trees, rocks, buildings, furniture) to its file below "/assets/". */
+/** Converts the key of a static model (tree, rock, building, furniture) into its file path below "/assets/". */
 
 const PROP_PREFIXES: Readonly<Record<string, string>> = {
   on: "ostravine-nature/",

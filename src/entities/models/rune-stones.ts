@@ -1,4 +1,4 @@
-/** Which rune stone stands at a place, where it looks, and how its runes glow. */
+/** Variant, rotation and glow of the rune stones. */
 import { clamp01 } from "#shared/clamp";
 import type { Point } from "#shared/protocol/words";
 
@@ -9,7 +9,7 @@ export function runeStonePath(rune: RuneKind, variant: RuneVariant, low: boolean
   return `vip-runestones/${rune}_${variant}${low ? "_low" : ""}.glb`;
 }
 
-/** Hashed from the place, so that every player sees the same stone. `yaw` in [0, 2 pi). */
+/** Computed from a hash of the position, so that all players see the same stone. `yaw`: in [0, 2π). */
 export function runeStonePlacement(x: number, z: number, face: Readonly<Point>): { variant: RuneVariant; yaw: number } {
   let hash = Math.imul(Math.round(2 * x), 73856093) ^ Math.imul(Math.round(2 * z), 19349663);
   hash ^= hash >>> 13;
@@ -23,7 +23,7 @@ export function runeStonePlacement(x: number, z: number, face: Readonly<Point>):
   return { variant: (1 + (hash % 3)) as RuneVariant, yaw: yaw < 0 ? yaw + 2 * Math.PI : yaw };
 }
 
-/** Emissive intensity. `hit` falls from 1 to 0 after each blow. */
+/** Brightness of the runes. `hit`: falls from 1 to 0 after each hit. */
 export function runeGlow(nowMs: number, phase: number, hit: number, dead: boolean): number {
   if (dead) return 0;
   return 2.6 + 0.7 * Math.sin(0.0021 * nowMs + phase) + 4.5 * clamp01(hit);

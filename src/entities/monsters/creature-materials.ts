@@ -1,4 +1,4 @@
-/** Materials of beasts and dragons: matter than gear, with a little sheen of fur, or with scales of their own. */
+/** Materials of beasts and dragons: less shiny than gear, with a slight sheen of fur, or with scales. */
 import type { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
@@ -32,7 +32,7 @@ export class CreatureMaterials {
       copy.sheen.color = new Color3(0.35 + (0.6 * r) / most, 0.3 + (0.58 * g) / most, 0.26 + (0.54 * b) / most);
       copy.sheen.roughness = 0.3;
     });
-    // Their sheens differ as well, but too little to draw them apart.
+    // Treated as copies of one material, so that they are drawn together: their sheens hardly differ.
     if (tint !== WHITE) rememberPlain(dyed, this.creatureMat(material, WHITE));
     return dyed;
   }
@@ -51,7 +51,7 @@ export class CreatureMaterials {
     copy.metallic = part.metallic;
     copy.roughness = part.roughness;
     if (copy.bumpTexture && part.bump !== undefined) {
-      // The level belongs to the texture, and skins of one body differ in it.
+      // Cloned, because `level` is a property of the texture, and the parts of a body need different values.
       copy.bumpTexture = copy.bumpTexture.clone();
       if (copy.bumpTexture) copy.bumpTexture.level = part.bump;
     }

@@ -1,4 +1,4 @@
-/** When a dead body dissolves, and in which colours. */
+/** When a dead monster dissolves, and in which colours. */
 
 import type { DeathPlan } from "#entities/avatar/death-pose";
 import { DEATH_FX_STYLES, type DeathStyle } from "#world/particles/death-styles";
@@ -8,7 +8,7 @@ import type { Rgb } from "#world/scene/rgb";
 const DEATH_TIMING = { fall: 900, longestClip: 2600, hold: 250, dissolve: 1150 };
 const BOSS_TIME = 1.6;
 
-/** `clipMs`: 0 for a body without a death clip. */
+/** `clipMs`: length of the death clip; 0 without one. */
 export function deathPlan(clipMs: number, boss: boolean): DeathPlan {
   const time = boss ? BOSS_TIME : 1;
   const fall = clipMs > 0 ? Math.min(clipMs, DEATH_TIMING.longestClip) : DEATH_TIMING.fall;
@@ -16,7 +16,7 @@ export function deathPlan(clipMs: number, boss: boolean): DeathPlan {
   return { dissolveAt, goneAt: dissolveAt + DEATH_TIMING.dissolve * time };
 }
 
-/** By what the monster is; the first that fits. */
+/** Styles by the name of the monster's model. The first match counts. */
 const STYLE_PATTERNS: readonly (readonly [RegExp, DeathStyle])[] = [
   [/fire|lava|magma|ember|ash|whelp|dragon|demon|imp/, "kor"],
   [/ice|frost|snow|yeti|frozen|buz/, "buz"],
@@ -25,7 +25,7 @@ const STYLE_PATTERNS: readonly (readonly [RegExp, DeathStyle])[] = [
   [/sand|desert|crab|scorp|spider|snake|lizard|col/, "kum"],
 ];
 
-/** The catalogue's own style goes first. */
+/** `own`: the style from the catalogue, which has precedence. */
 export function deathFxStyle(own: string | undefined, model: string): DeathStyle {
   const named = own?.trim().toLowerCase() ?? "";
   if (Object.hasOwn(DEATH_FX_STYLES, named)) return named as DeathStyle;
@@ -33,7 +33,7 @@ export function deathFxStyle(own: string | undefined, model: string): DeathStyle
   return STYLE_PATTERNS.find(([pattern]) => pattern.test(key))?.[1] ?? "toz";
 }
 
-/** Both colours of a stone: `mistColor` of its catalogue entry, `color` of its look. */
+/** Colour of a stone's mist: `mistColor` of its catalogue entry or, if that isn't valid, the colour of its look. */
 export function stoneMistColor(mistColor: string | undefined, lookColor: Rgb): Rgb {
   const hex = /^\s*#?([0-9a-f]{2})([0-9a-f]{2})([0-9a-f]{2})\s*$/i.exec(mistColor ?? "");
   const channel = (text: string | undefined): number => Number.parseInt(text ?? "0", 16) / 255;

@@ -1,4 +1,4 @@
-/** Flat marks under bodies: a soft shade under everybody, a burning ring under elite monsters and bosses. */
+/** Flat marks on the ground: a soft shadow under each body, and a burning ring under elite monsters and bosses. */
 
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
@@ -41,25 +41,25 @@ export class GroundRings {
     }
   }
 
-  /** Once for an avatar; metres. */
+  /** Call it once for each avatar. `size`: metres. */
   setGroundShade(avatar: Avatar, size: number): void {
     if (avatar.shade) return;
     avatar.shade = { width: size, length: size, shown: true };
   }
 
-  /** @frame Before `layShade`. */
+  /** @frame Call it before `layShade`. */
   beginShades(): void {
     this.shade?.shades.begin();
   }
 
-  /** @frame Once everybody stands where he is drawn. */
+  /** @frame Call it for each avatar, after all of them have been positioned. */
   layShade({ root, shade, seen }: Avatar): void {
     if (!seen || !shade?.shown || !root.isEnabled(false)) return;
     this.shade ??= this.buildShades();
     this.shade.shades.add(root, shade);
   }
 
-  /** @frame After `layShade`. */
+  /** @frame Call it after `layShade`. */
   endShades(): void {
     this.shade?.shades.end();
   }
@@ -138,7 +138,7 @@ function buildMark(
   return { template, material };
 }
 
-/** White, and clear in the middle. */
+/** A white ring with a transparent middle. */
 function ringTexture(scene: Scene): Texture {
   const texture = new DynamicTexture("eliteRingTex", 128, scene, true);
   const pen = texture.getContext() as CanvasRenderingContext2D;

@@ -1,16 +1,16 @@
-/** The soft shades under everybody, drawn as one: a crowd has hundreds. */
+/** The soft shadows under all bodies, drawn in one draw call, because a crowd has hundreds. */
 import { Matrix, Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 
-/** Metres. */
+/** Size in metres. */
 export interface GroundShade {
   width: number;
   length: number;
   shown: boolean;
 }
 
-/** Shares of a body's height. */
+/** Size of the shadow as a share of the body's height. */
 export const GROUND_SHADE_SCALE = { person: 0.8, beast: 0.95, stone: 1.15, horse: 1.5 };
 
 const ABOVE_GROUND = 0.05;
@@ -31,7 +31,7 @@ export class GroundShades {
     this.grow(FIRST_CAPACITY);
   }
 
-  /** @frame Before the others. */
+  /** @frame Call it first. */
   begin(): void {
     this.count = 0;
   }
@@ -45,9 +45,10 @@ export class GroundShades {
     Matrix.ComposeToRef(size, turn, middle, place).copyToArray(this.matrices, 16 * this.count++);
   }
 
-  /** @frame After the others. */
+  /** @frame Call it last. */
   end(): void {
-    this.mesh.isVisible = this.count > 0; // without instances the engine would draw the mesh itself, in the middle of the map
+    // Without instances, the engine would draw the mesh itself at the map's origin.
+    this.mesh.isVisible = this.count > 0;
     this.mesh.thinInstanceCount = this.count;
     if (this.count > 0) this.mesh.thinInstanceBufferUpdated("matrix");
   }

@@ -1,4 +1,4 @@
-/** The end of a monster: it falls, lies for a moment, glows and dissolves. */
+/** The death of a monster: it falls, lies there for a moment, glows and dissolves. */
 
 import type { DeathPlan } from "#entities/avatar/death-pose";
 import type { EntityContext, MonsterEntry } from "#entities/view/entity-context";
@@ -8,18 +8,18 @@ import { DEATH_FX_STYLES, type DeathStyle } from "#world/particles/death-styles"
 import { deathFxStyle, deathPlan } from "./death-style";
 import type { MonsterQueries } from "./monster-queries";
 
-/** Whoever died longer ago was dead before the player came. */
+/** Monsters that died longer ago than this were already dead when the player came, and aren't shown. */
 const FORGOTTEN_MS = 1_000_000;
-/** Metres. */
+/** Death effects farther away than this are skipped, metres. */
 const EFFECT_RANGE = 60;
 
 export interface DeathSchedule {
   plan: DeathPlan;
   style: DeathStyle;
   boss: boolean;
-  /** The effect has been played. */
+  /** The death effect has already been played. */
   fx: boolean;
-  /** `deathClock` at its start. */
+  /** Value of `deathClock` when the death began. */
   at: number;
 }
 
@@ -29,7 +29,7 @@ export class MonsterDeaths {
     private readonly monsters: MonsterQueries,
   ) {}
 
-  /** @frame For each dead monster but stones; true once its body is gone. */
+  /** @frame Call it for each dead monster except stones. Returns true once the body has dissolved. */
   dying(entry: MonsterEntry, def: MonsterDef | undefined, now: number): boolean {
     if (now - entry.diedAt > FORGOTTEN_MS) return true;
     const { avatar } = entry;

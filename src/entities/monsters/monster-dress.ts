@@ -1,4 +1,4 @@
-/** Gives a monster's body its materials, its weapon, or the rune stone in its place. */
+/** Gives a monster its materials and its weapon, or replaces its body by a rune stone. */
 import type { Material } from "@babylonjs/core/Materials/material";
 import type { Avatar } from "#entities/avatar/avatar";
 import type { GearLooks } from "#entities/gear/gear-looks";
@@ -51,7 +51,7 @@ export class MonsterDress {
     if (stone) avatar.setRuneStone(stone, yaw, (0.37 * x + 0.61 * z) % (2 * Math.PI));
   }
 
-  /** @frame `stoneMistColor`, remembered by type. */
+  /** @frame `stoneMistColor`, cached by monster type. */
   mistColor(type: string, mistColor: string | undefined, lookColor: Rgb): Rgb {
     let color = this.mistColors.get(type);
     if (!color) {
@@ -61,7 +61,9 @@ export class MonsterDress {
     return color;
   }
 
-  /** Its far side is hidden by its near one, as on a solid body. */
+  /**
+   * Material of a ghost. It uses a depth pre-pass, so that the far side of the transparent body doesn't shine through.
+   */
   private ghostly(material: Material, tint: Rgb): Material {
     const copy = this.tints.tintedMat(material, tint);
     if (copy.needDepthPrePass) return copy;

@@ -1,4 +1,4 @@
-/** How each monster looks, by the `model` of its catalogue entry, in the groups of the regions they come from. */
+/** The look of each monster, by `model` of its catalogue entry. Grouped by region. */
 
 import type { RuneKind } from "#entities/models/rune-stones";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
@@ -9,19 +9,19 @@ export interface MonsterLook {
   model: string;
   /** Metres. */
   height: number;
-  /** Of the stand-in, and of a stone's mist. */
+  /** Colour of the stand-in, and of a stone's mist. */
   color: Rgb;
   tint?: Rgb;
-  /** Clip set of a humanoid. */
+  /** Clip set of a humanoid monster. */
   style?: "zombie" | "caster" | "sword" | "brute";
-  /** Key of the weapon looks. */
+  /** Key in `WEAPON_LOOKS`. */
   weapon?: string;
   weaponTint?: Rgb;
   weaponScale?: number;
-  /** Visibility of the body. */
+  /** Opacity of a ghost's body, 0 to 1. */
   ghost?: number;
   skin?: { scales: SkinPart; membrane: SkinPart };
-  /** Node where breath starts. */
+  /** Name of the node from which the monster breathes fire. */
   mouth?: string;
   rune?: RuneKind;
 }
@@ -32,14 +32,14 @@ export interface SkinPart {
   roughness: number;
   bump?: number;
   occlusion?: number;
-  /** Factor on what it reflects. */
+  /** Factor for the strength of reflections. */
   env?: number;
   clearcoat?: number;
 }
 
 type Looks = Readonly<Record<string, MonsterLook>>;
 
-/** The dragon's horns reach above the height that was meant. */
+/** Corrects the dragons' height, because models are measured with their horns. */
 const DRAGON_HEIGHT_DIVISOR = 1.15;
 const JAW_BONE = "ValveBipedBip01_Jaw";
 
@@ -397,12 +397,12 @@ const MONSTER_LOOKS = mergeLooks([BASE, VALLEY, DESERT, ICE, FIRE, SHADOW, DUNGE
 
 const DEFAULT_MONSTER_LOOK: MonsterLook = { model: "minion", height: 1.7, color: [0.5, 0.5, 0.5] };
 
-/** By `model` of the catalogue entry, never null; others read its `color`. */
+/** `model`: from the catalogue entry. Returns a default look for an unknown model. */
 export function monsterLook(model: string): MonsterLook {
   return MONSTER_LOOKS.get(model) ?? DEFAULT_MONSTER_LOOK;
 }
 
-/** Model keys to load before the map opens. In a dungeon: its monsters as spawns. */
+/** Keys of the models to load before the map is shown. For a dungeon, pass its monsters as `spawns`. */
 export function mapMonsterModels(
   map: Pick<MapInfo, "monsters"> & { spawns: readonly { monsterId: string }[] },
 ): string[] {

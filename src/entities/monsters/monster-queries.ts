@@ -1,4 +1,4 @@
-/** What others ask about monsters. */
+/** Queries about monsters, for other parts of the game. */
 
 import type { NearestBossInfo } from "#control/combat/combat-controller";
 import type { EntityContext, MonsterEntry } from "#entities/view/entity-context";
@@ -13,13 +13,13 @@ export class MonsterQueries {
 
   constructor(private readonly ctx: EntityContext) {}
 
-  /** Metres; 0 for an unknown type. */
+  /** Radius in metres; 0 for an unknown type. */
   bodyRadius(monster: MonsterState): number {
     const def = ownEntry(this.ctx.map.monsters, monster.type);
     return def ? monsterHitRadius(def, monster.elite) : 0;
   }
 
-  /** @frame A living one. */
+  /** @frame The nearest living boss in range. */
   nearestBoss(x: number, z: number, range: number): NearestBossInfo | null {
     let nearest: MonsterEntry | null = null;
     let nearestDistance = range;

@@ -4,7 +4,7 @@ import { SnapshotBuffer } from "./snapshot-buffer";
 
 const SPEED = 6;
 
-/** The speeds at which somebody who walks evenly is seen, frame by frame. */
+/** The speed at which an evenly walking character is drawn in each frame. */
 function seenSpeeds(pace: number, delay: (update: number) => number): number[] {
   const clock = new PatchClock();
   const buffer = new SnapshotBuffer();
@@ -14,7 +14,8 @@ function seenSpeeds(pace: number, delay: (update: number) => number): number[] {
   let x = 0;
   for (let now = 0; now < 10_000; now += 16) {
     for (;;) {
-      arrival = Math.max(arrival, update * pace + delay(update)); // nothing overtakes
+      // Messages arrive in order, so a late one delays the next.
+      arrival = Math.max(arrival, update * pace + delay(update));
       if (arrival > now) break;
       buffer.push(clock.date(arrival), (update++ * pace * SPEED) / 1000, 0, 0);
     }

@@ -1,18 +1,22 @@
 /**
- * Updates of the room leave the server at an even pace and arrive at an uneven one. Dated by their arrival, everybody
- * who walks past would stumble; this clock gives each update the moment at which it should have come.
+ * Removes network jitter. The server sends updates at even intervals, but they arrive unevenly. If positions were dated
+ * by their arrival, walking characters would stutter. So this clock estimates when each update should have arrived.
  */
 
-/** Those who draw updates are 100 ms behind. At a slower pace than this each is dated later, or they would run out of news. */
+/**
+ * Normal interval between updates. Characters are drawn 100 ms in the past. If updates come less often, they are dated
+ * later, else the next position would be missing when it is needed.
+ */
 const PACE_MS = 50;
-/** Farther than this from its arrival no update is dated, but for the pace. */
+/** Limits for the difference between the estimated time and the arrival. */
 const MOST_LATE_MS = 45;
 const MOST_EARLY_MS = 100;
-/** After a pause, as in a room where nothing moves, the dates start anew. */
+/** After a gap this long, as in a room where nothing moves, the estimate starts again. */
 const PAUSE_MS = 400;
-/** A jam is no pace. */
+/** Longer gaps count only as this much for the average interval, because they are delays, not the server's rhythm. */
 const MOST_GAP_MS = 200;
-/** Shares of a difference that each update corrects. The first updates show the pace, the others refine it. */
+/** Each update corrects the estimated time and interval by this share of the difference. The first updates correct the
+ * interval by more. */
 const CORRECTION = { date: 0.08, pace: 0.03 };
 const ASSUMED_UPDATES = 4;
 
@@ -23,7 +27,9 @@ export class PatchClock {
   private pace = PACE_MS;
   private updates = ASSUMED_UPDATES;
 
-  /** Once for each update; always later than before. */
+  /**
+   * Returns the estimated time of an update, which is always later than the one before. Call it once for each update.
+   */
   date(arrivedAt: number): number {
     const gap = arrivedAt - this.arrivedAt;
     this.arrivedAt = arrivedAt;

@@ -1,6 +1,6 @@
 /**
- * Interpolation: other characters are drawn a little in the past, between two positions that the server has sent. They
- * walk smoothly although updates arrive in steps.
+ * Interpolation: other characters are drawn a little in the past, between two positions that the server has sent. So
+ * they walk smoothly, although only some 20 positions per second arrive.
  */
 
 import { lerpAngle } from "#control/movement/angles";
@@ -12,16 +12,19 @@ export interface Snapshot extends Point {
 }
 
 const KEEP_MS = 1000;
-/** A page that wakes hears of minutes at once. */
+/**
+ * Old records kept for reuse. After a sleep, minutes of updates arrive at once, and all their records would stay in
+ * memory.
+ */
 const MOST_SPARE = 4;
 
 export class SnapshotBuffer {
   private readonly snaps: Snapshot[] = [];
-  /** To write into again: each entity gets twenty a second. */
+  /** Records for reuse, because each entity gets twenty updates a second. */
   private readonly spare: Snapshot[] = [];
   private readonly sampled: Snapshot = { t: 0, x: 0, z: 0, facing: 0 };
 
-  /** A longer way than `teleportDist`, in metres, is a jump. */
+  /** `teleportDist`: over longer distances (metres), the character jumps instead of walking. */
   constructor(
     private readonly delayMs = 100,
     private readonly teleportDist = 10,
@@ -32,13 +35,14 @@ export class SnapshotBuffer {
   }
 
   /**
-   * Takes numbers, not the room's record: to read records of different shapes in one place allocates for each number.
-   * Fields that the room has not set yet count as 0, because a single NaN would hide the entity for good.
+   * Takes numbers, not the room's object: JavaScript engines allocate memory when one function reads objects of
+   * different shapes. Fields that the room hasn't set yet count as 0, because a single NaN would hide the entity for
+   * ever.
    */
   push(t: number, x = 0, z = 0, facing = 0): void {
     const { snaps } = this;
     const last = snaps.at(-1);
-    // Most of a crowd stands: its last snapshot only grows younger.
+    // For a character that stands still, as most of a crowd does, only the time of the last snapshot is updated.
     if (last && last.t < t && isAt(last, x, z, facing) && isAt(snaps.at(-2), x, z, facing)) last.t = t;
     else this.record(t, x, z, facing);
   }
@@ -60,7 +64,7 @@ export class SnapshotBuffer {
     snaps.push(snap);
   }
 
-  /** One record a buffer, overwritten by the next call. */
+  /** The interpolated position. Reuses its result. */
   sample(now: number): Readonly<Snapshot> | null {
     const { snaps } = this;
     const target = now - this.delayMs;

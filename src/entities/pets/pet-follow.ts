@@ -1,4 +1,4 @@
-/** How a pet goes after its owner: it walks, hops when left far behind, and looks around when it stands. */
+/** How a pet follows its owner: it walks, hops if it is far behind, and looks around while standing. */
 
 import { wrapAngle } from "#control/movement/angles";
 import type { Pose } from "#fx/locate";
@@ -6,18 +6,18 @@ import { groundDistance } from "#shared/ground-distance";
 import type { Point } from "#shared/protocol/words";
 
 export interface PetFollowState extends Pose {
-  /** Of a hop, above the ground. */
+  /** Height above the ground during a hop. */
   y: number;
   mode: "idle" | "walk" | "hop";
   hop: { from: Point & { y: number }; to: Point; seconds: number; duration: number; height: number } | null;
-  /** Seconds without a step. */
+  /** Seconds since the last step. */
   still: number;
   clock: number;
 }
 
-/** Metres, seconds, metres a second. The map sets another distance. */
+/** Metres, seconds, and metres per second. The map can replace `dist`. */
 export const PET_FOLLOW = { dist: 1.5, hopBeyond: 8, hopDur: 0.45, walkSpeed: 4 };
-/** It starts to walk later than it stops, so that it does not tremble. */
+/** Hysteresis: the pet starts to walk at a larger distance than it stops, else it would tremble. */
 const PET_WALK_MARGIN = 0.35;
 const PET_STOP_MARGIN = 0.05;
 const PET_SETTLE_S = 0.5;
@@ -29,7 +29,7 @@ export function makePetFollow(owner: Readonly<Pose>, distance: number): PetFollo
   return { x, z, y: 0, facing: owner.facing, mode: "idle", hop: null, still: PET_SETTLE_S, clock: 0 };
 }
 
-/** For places that come from outside. */
+/** Starts a hop to a place from a server message, which is checked first. */
 export function petHopTo(pet: PetFollowState, x: number, z: number): void {
   if (Number.isFinite(x) && Number.isFinite(z)) startPetHop(pet, x, z);
 }
@@ -37,7 +37,7 @@ export function petHopTo(pet: PetFollowState, x: number, z: number): void {
 function startPetHop(pet: PetFollowState, x: number, z: number): void {
   const distance = groundDistance(x - pet.x, z - pet.z);
   pet.hop = {
-    from: { x: pet.x, y: pet.y, z: pet.z }, // it may be in the air already
+    from: { x: pet.x, y: pet.y, z: pet.z }, // the pet may already be in the air
     to: { x, z },
     seconds: 0,
     duration: PET_FOLLOW.hopDur + Math.min(0.5, 0.01 * distance),
@@ -47,7 +47,7 @@ function startPetHop(pet: PetFollowState, x: number, z: number): void {
   if (distance > 0.001) pet.facing = Math.atan2(z - pet.z, x - pet.x);
 }
 
-/** @frame Speed in m/s; `dt` in seconds, as long as the page has slept. */
+/** @frame `speed`: m/s. `dt`: seconds, without a limit after the page was suspended. */
 export function advancePetFollow(
   pet: PetFollowState,
   owner: Readonly<Pose>,

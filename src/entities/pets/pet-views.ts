@@ -1,4 +1,4 @@
-/** The pets that run after their owners. */
+/** The pets that follow their owners. */
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import type { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
@@ -21,10 +21,10 @@ interface PetView {
   species: string;
   follow: PetFollowState;
   height: number;
-  /** Null until its model is there. */
+  /** Null until the model is loaded. */
   body: CharacterInstance | null;
   clip: string;
-  /** Seconds until it looks around or stops to. */
+  /** Seconds until the pet starts or stops looking around. */
   idleSwap: number;
   casts: boolean;
   label: HTMLElement;
@@ -36,7 +36,7 @@ export type PetPose = Pick<PetFollowState, "x" | "z" | "y" | "facing" | "mode"> 
 
 const DEFAULT_HEIGHT = 0.35;
 const LABEL_GAP = 0.12;
-/** Pixels of the name for each metre of the pet. */
+/** Font size of the name: this many pixels per metre of the pet's height. */
 const PET_LABEL_SCALE = 28;
 const PET_LABEL_MIN_PX = 9;
 const PET_LABEL_MAX_PX = 12;
@@ -52,7 +52,7 @@ export class PetViews {
     private readonly labels: HTMLElement,
   ) {}
 
-  /** @frame For each player; species "" takes the pet away. Speed in m/s, `dt` in seconds. */
+  /** @frame Call it for each player. `species`: "" removes the pet. `speed`: m/s. `dt`: seconds. */
   update(
     playerId: EntityId,
     species: string,
@@ -125,7 +125,7 @@ export class PetViews {
     };
   }
 
-  /** It brings gold from there. */
+  /** Sends the pet to this place, from which it fetches gold. */
   fetch(playerId: EntityId, x: number, z: number): void {
     const pet = this.pets.get(playerId);
     if (pet) petHopTo(pet.follow, x, z);
@@ -214,7 +214,8 @@ function animate(pet: PetView, body: CharacterInstance, dt: number): void {
 
 function play(pet: PetView, body: CharacterInstance, name: string, loop: boolean, speed: number): void {
   const clip = body.anims.get(name) ?? body.anims.get("Walk") ?? body.anims.get("Idle");
-  if (pet.clip === name && clip?.isPlaying !== false) return; // a long leap outlasts its clip
+  // A long hop takes longer than its clip, which then starts again.
+  if (pet.clip === name && clip?.isPlaying !== false) return;
   pet.clip = name;
   for (const other of body.anims.values()) if (other !== clip) other.stop();
   clip?.play(loop, speed);

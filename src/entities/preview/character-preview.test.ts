@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import "#testing/models-from-disk"; // before whatever loads models
+import "#testing/models-from-disk"; // has to be imported before all modules that load models
 import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import type { Engine } from "@babylonjs/core/Engines/engine";
 import { EngineStore } from "@babylonjs/core/Engines/engineStore";

@@ -1,6 +1,6 @@
 /**
- * One dressed character on a small canvas of its own. Draws only while something moves or the player turns it, so that
- * an open window costs little.
+ * Shows a dressed character on a small canvas. It draws only while something moves or the player rotates it, so that an
+ * open window doesn't slow the game down.
  */
 import { TimeSlices } from "#platform/page/time-slices";
 import type { CharacterLook, ItemDef } from "#shared/protocol/items";
@@ -9,36 +9,36 @@ import { FigureDresser } from "./figure-dresser";
 import { openPreviewStage, type PreviewStage } from "./preview-stage";
 
 export interface CharacterPreviewOptions {
-  /** The player can turn it; false when absent. */
+  /** Whether the player can rotate the character; default false. */
   drag?: boolean;
-  /** Metres to the camera, 3.9 when absent. */
+  /** Distance of the camera in metres; default 3.9. */
   radius?: number;
-  /** Height that the camera looks at, 0.95 when absent. */
+  /** Height at which the camera looks; default 0.95. */
   targetY?: number;
-  /** Radians a second, 0.35 when absent. */
+  /** Rotation in radians per second; default 0.35. */
   spin?: number;
 }
 
 export interface PreviewInfo {
-  /** It has its canvas. */
+  /** The engine was created. */
   engine: boolean;
-  /** It draws now. */
+  /** This preview is drawing now. */
   running: boolean;
-  /** No other one draws. */
+  /** No preview is drawing now. */
   free: boolean;
   /** Between `show` and `stop`. */
   shown: boolean;
-  /** So many have been drawn. */
+  /** Number of frames drawn so far. */
   frames: number;
-  /** A character stands there. */
+  /** A character is visible. */
   model: boolean;
-  /** In so many hands it holds something. */
+  /** Number of held items. */
   held: number;
-  /** How far the latest figure has come. */
+  /** The step that building the latest character has reached. */
   stage: string;
-  /** Text of the look. */
+  /** The shown look as JSON. */
   key: string;
-  /** In the scene, and in the last frame. */
+  /** Number of meshes in the scene (`meshes`), and in the last frame (`active`). */
   meshes: number;
   active: number;
   size: [width: number, height: number] | null;
@@ -46,43 +46,43 @@ export interface PreviewInfo {
 
 const LIVE_FRAME = 1 / 30;
 const IDLE_FRAME = 1 / 10;
-/** Displays are not quite regular. */
+/** Tolerance for the frame rate limit, seconds: displays aren't perfectly regular. */
 const FRAME_SLACK = 0.002;
 const REQUEST_MS = 450;
 const CHANGE_MS = 1500;
 const COAST_MS = 60;
 
-/** How long a figure that nobody looks at yet waits for its textures. */
+/** How often, and how long each time, `prepare` waits for textures before it gives up. */
 const SHADER_TRIES = 20;
 const SHADER_WAIT_MS = 250;
 
-/** Radians a pixel. */
+/** Radians per pixel. */
 const DRAG_SPEED = 0.012;
-/** A finger that rests for longer before it lets go leaves the figure standing. */
+/** If the pointer rests for longer than this before it is released, the character doesn't keep spinning. */
 const RESTS_MS = 80;
-/** Share of the speed that is left after a second. */
+/** After releasing the pointer, this share of the speed is left after one second. */
 const COAST_LEFT = 0.02;
 const STANDSTILL = 0.05;
 
-/** Two at once would cost the world its frames. */
+/** Only one preview draws at a time: two would slow down the game. */
 let running: CharacterPreview | null = null;
 
 export class CharacterPreview {
   private stage: PreviewStage | null = null;
-  /** Browsers give out only so many 3D canvases, phones fewer when memory is short. */
+  /** The browser has refused a WebGL context: it allows only a few, and phones fewer if memory is short. */
   private isRefused = false;
   private dresser: FigureDresser | null = null;
   private shownKey = "";
   private active = false;
   private frames = 0;
-  /** Page time until which every frame counts. */
+  /** Until this time (page clock), the preview draws at the full frame rate. */
   private liveUntil = 0;
   private lastFrame = 0;
-  /** The last frame had all its textures and shaders, which come later than the model. */
+  /** The last frame was complete: textures and shaders are ready later than the model. */
   private isWhole = false;
-  /** Radians a second, left from a drag. */
+  /** Remaining speed after a drag, radians per second. */
   private speed = 0;
-  /** The pointer that turns the figure. */
+  /** The pointer that rotates the character. */
   private held: { id: number; x: number; at: number } | null = null;
   private readonly spin: number;
 
@@ -95,7 +95,7 @@ export class CharacterPreview {
     if (options.drag) this.listenToDrags();
   }
 
-  /** In a quiet moment: engine, figure and shaders would stop the game while its window opens. */
+  /** Call it in a quiet moment, before the window opens: creating engine, character and shaders blocks the game. */
   async prepare(look: CharacterLook): Promise<void> {
     const stage = this.stage ? null : this.tryToOpen();
     if (!stage) return;
@@ -103,13 +103,13 @@ export class CharacterPreview {
     const slices = new TimeSlices();
     for (let tries = 0; !this.active && tries < SHADER_TRIES; tries++) {
       if (await slices.run(compileShaders(stage.scene))) return;
-      await new Promise((again) => setTimeout(again, SHADER_WAIT_MS)); // its textures are still on their way
+      await new Promise((again) => setTimeout(again, SHADER_WAIT_MS)); // some textures are still loading
     }
   }
 
   /**
-   * Costs nothing for the look that is shown already, unless some of it could not be loaded: that is asked for again.
-   * Without a canvas the figure is left out, and nothing else.
+   * Does nothing if this look is already shown, unless some of it has failed to load: that is requested again. If the
+   * browser has refused a WebGL context, only the character is missing from the window.
    */
   show(look: CharacterLook | null): void {
     const isNew = !this.stage;
@@ -160,7 +160,8 @@ export class CharacterPreview {
     } catch (refusal) {
       console.warn("Karakter önizlemesi açılamadı:", refusal);
       this.isRefused = true;
-      this.canvas.style.visibility = "hidden"; // with the hint that it can be turned
+      // Hides the canvas together with the hint that the character can be rotated.
+      this.canvas.style.visibility = "hidden";
     }
     return this.stage;
   }

@@ -1,4 +1,4 @@
-/** Puts a character together from what it wears, as the world would show it. */
+/** Builds a character with everything that it wears, as it looks in the world. */
 
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
@@ -17,7 +17,7 @@ import type { CharacterLook, ItemDef } from "#shared/protocol/items";
 import type { Rgb } from "#world/scene/rgb";
 
 const HEIGHT = 1.8;
-/** When the glow of the highest upgrades is at its peak, in seconds. */
+/** The time (seconds) at which the pulsing glow of the highest upgrades is brightest. The preview shows it there. */
 const GLOW_PEAK = 1 / 1.8;
 const GLOW_SHARE = 0.6;
 
@@ -28,26 +28,26 @@ interface Figure {
 }
 
 export class FigureDresser {
-  /** Nothing that it should wear has failed to load. */
+  /** False if a part of the look has failed to load. */
   isComplete = true;
-  /** How far the latest order has come. */
+  /** The step that the latest call of `dress` has reached. */
   stage = "";
   private readonly models: ModelCache;
   private readonly materials = new TintedMaterials();
   private figure: Figure | null = null;
-  /** Only the latest order may change the scene. */
+  /** Number of the latest call of `dress`. Race: an earlier call that is still loading must not change the scene. */
   private order = 0;
 
   constructor(
     scene: Scene,
     private readonly items: Readonly<Record<string, ItemDef>>,
-    /** After each step that changes how it looks. */
+    /** Called after each step that changes the look. */
     private readonly onChange: () => void,
   ) {
     this.models = new ModelCache(scene);
   }
 
-  /** The old figure stays until the new one is ready. */
+  /** Shows a character with this look. The old one stays until the new one is ready. */
   async dress(look: CharacterLook | null): Promise<void> {
     const order = ++this.order;
     this.isComplete = true;
@@ -77,7 +77,7 @@ export class FigureDresser {
     await Promise.all([this.giveWeapon(figure, look), cls === "warrior" && this.giveShield(figure, look)]);
   }
 
-  /** What stands there, and in how many hands it holds something. */
+  /** `model`: whether a character is visible. `held`: the number of its held items. */
   get info(): { model: boolean; held: number } {
     return { model: this.figure !== null, held: this.figure?.held.count ?? 0 };
   }
@@ -108,7 +108,7 @@ export class FigureDresser {
     return isThere;
   }
 
-  /** "" for an item that the catalogue lacks. */
+  /** Model of an item; "" if the item isn't in the catalogue. */
   private model(itemId: string): string {
     return ownEntry(this.items, itemId)?.model ?? "";
   }

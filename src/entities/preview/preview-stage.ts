@@ -1,5 +1,6 @@
 /**
- * A small scene of its own for one figure. The world's engine and scene stay the library's defaults.
+ * A small separate scene for one character. Opening it doesn't change the engine's global defaults, which stay the
+ * world's engine and scene.
  * @engine Whatever is created without naming a scene ends up in this one, not in the world, when this no longer fits.
  */
 import "#world/scene/engine-features";
@@ -27,7 +28,7 @@ export function openPreviewStage(canvas: HTMLCanvasElement, radius: number, targ
   decodeTexturesAsync(engine);
   engine.setHardwareScalingLevel(1 / Math.min(MAX_PIXEL_RATIO, Math.max(1, devicePixelRatio || 1)));
   const scene = new Scene(engine);
-  scene.detachControl(); // else a press on the figure would take the keys
+  scene.detachControl(); // else a click on the character would take the keyboard focus
   EngineStore.Instances.sort((a, b) => Number(b === engine) - Number(a === engine));
   EngineStore._LastCreatedScene = worldScene;
 
@@ -53,7 +54,7 @@ function openEngine(canvas: HTMLCanvasElement): Engine {
   try {
     return new Engine(canvas, true, { alpha: true, stencil: false, preserveDrawingBuffer: false }, false);
   } catch (refusal) {
-    Instances.length = known; // it enters itself as the newest before it asks for a canvas
+    Instances.length = known; // the failed engine has already added itself to the list
     throw refusal;
   }
 }

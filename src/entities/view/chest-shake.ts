@@ -1,4 +1,6 @@
-/** A chest that shakes harder and harder until it bursts open. What falls out of it stays hidden until then. */
+/**
+ * The animation of an opening chest: it shakes harder and harder, then bursts open. Its loot stays hidden until then.
+ */
 
 import type { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
 import { Color4 } from "@babylonjs/core/Maths/math.color";
@@ -18,7 +20,7 @@ const LOOT_RADIUS = 2.2;
 
 export class ChestShake {
   private shakeId: string | null = null;
-  /** The chest after it has left the room. */
+  /** The chest, kept visible after the server has removed it. */
   private shakeGhost: DropEntry | null = null;
   private shakeK = 0;
   private shakeTime = 0;
@@ -34,7 +36,7 @@ export class ChestShake {
     private readonly dot: DynamicTexture,
   ) {}
 
-  /** False for what is no chest. */
+  /** False if the drop isn't a chest. */
   startChestShake(dropId: string): boolean {
     this.endChestShake(null, false);
     if (!this.ctx.drops.get(dropId)?.state.isChest) return false;
@@ -46,13 +48,13 @@ export class ChestShake {
     return true;
   }
 
-  /** 0 to 1. */
+  /** `strength`: 0 to 1. */
   setChestShake(strength: number): void {
     this.shakeK = strength;
     if (this.sparks && this.shakingChest) this.sparks.emitRate = 25 + 140 * strength;
   }
 
-  /** "#rrggbb"; without a colour it ends quietly. */
+  /** `color`: of the burst, "#rrggbb"; null ends the shaking without an effect. */
   endChestShake(color: string | null, big: boolean): void {
     const chest = this.shakingChest;
     if (chest) {
@@ -77,13 +79,15 @@ export class ChestShake {
     return chest !== null && this.picking.project(chest.x, 0.8, chest.z, out);
   }
 
-  /** A new drop there stays hidden until the end. */
+  /** Whether a new drop at this place has to stay hidden until the chest opens. */
   holds(x: number, z: number): boolean {
     const chest = this.shakingChest;
     return chest !== null && Math.hypot(x - chest.x, z - chest.z) < LOOT_RADIUS;
   }
 
-  /** The room has dropped the chest that shakes: true when it stays for the rest of the scene. */
+  /**
+   * Call it when the server removes a drop. Returns true if it is the shaking chest, which stays visible until the end.
+   */
   keepGhost(entry: DropEntry): boolean {
     if (entry.id !== this.shakeId) return false;
     this.shakeGhost = entry;

@@ -1,4 +1,4 @@
-/** Turns what the room tells about fights into movements of the bodies. */
+/** Animates the bodies according to the messages about fights. */
 
 import { type CastEvent, gameEvents } from "#control/game-events";
 import { wrapAngle } from "#control/movement/angles";
@@ -12,9 +12,9 @@ import type { CastMessage, DamageMessage } from "#shared/protocol/combat-message
 import type { EntityId, Point } from "#shared/protocol/words";
 import type { EntityContext, MonsterEntry, PlayerEntry } from "./entity-context";
 
-/** A rider without a target strikes toward a monster that is this near, metres. */
+/** A rider without a target strikes towards the nearest monster within this distance, metres. */
 const NEAR_AIM = 6;
-/** So long a monster looks at whom it has struck. */
+/** A monster faces the player whom it has hit for this long. */
 const STRIKE_MS = 600;
 const SHORTEST_SWING_MS = 250;
 const MAX_SWINGS = 256;
@@ -22,7 +22,7 @@ const MAX_SWINGS = 256;
 const castEvent: CastEvent = { sourceId: "", skillId: null, castMs: 0, self: false };
 
 export class CombatHooks {
-  /** The last basic attacks of other players, and the ms between them. */
+  /** For other players: time of the last basic attack, and the interval between two of them. */
   private readonly swings = new Map<EntityId, { at: number; ms: number }>();
   private selfInterval = Number.POSITIVE_INFINITY;
 
@@ -35,13 +35,13 @@ export class CombatHooks {
   onDamage({ sourceId, targetId, skillId, dot }: DamageMessage, now: number): void {
     const target = this.entity(targetId);
     if (target && this.alive(targetId)) target.avatar.hit(now);
-    if (dot) return; // nobody strikes
+    if (dot) return; // damage over time has no attack to show
     const player = this.ctx.players.get(sourceId);
     if (player) {
       if (target && !skillId) player.avatar.riding.attack.flights.daggerLanded(target.avatar, now);
       return;
     }
-    // Monsters send no casts: their blows are seen by the damage they do.
+    // The server sends no casts for monsters, so damage messages start their attack animations.
     const monster = this.ctx.monsters.get(sourceId);
     if (!monster || monster.state.dead || skillId) return;
     const { avatar } = monster;
@@ -74,7 +74,7 @@ export class CombatHooks {
     }
   }
 
-  // Of the own player: shown from the input, not from the echo.
+  // Animations of the own player start at the key press, not when the server's message arrives.
 
   selfSwing(now: number, intervalMs: number): void {
     const self = this.ctx.players.get(this.ctx.selfId);
@@ -99,14 +99,14 @@ export class CombatHooks {
     if (boss && !boss.state.dead) boss.avatar.skill(null, now, Math.max(0, ms));
   }
 
-  /** The clip that plays; null when the player cannot. */
+  /** Returns the name of the clip that plays; null if the player can't play it now. */
   emote(playerId: EntityId, clips: readonly string[], loop: boolean): string | null {
     return this.ctx.players.get(playerId)?.avatar.clips.emote(clips, loop, performance.now()) ?? null;
   }
 
-  // Where somebody is: false for ids that are not in view.
+  // Positions of players and monsters. False if the id isn't in view.
 
-  /** @frame Near the head; `y` counts from the ground. */
+  /** @frame Writes a point near the head. `y`: metres above the ground. */
   anchor(id: EntityId, out: WorldPoint): boolean {
     const avatar = this.entity(id)?.avatar;
     if (!avatar) return false;
@@ -126,7 +126,7 @@ export class CombatHooks {
     return true;
   }
 
-  /** Between two of a player's basic attacks; infinite while unknown. */
+  /** Ms between two basic attacks of a player; infinite if unknown. */
   attackMs(id: EntityId): number {
     return id === this.ctx.selfId ? this.selfInterval : this.swings.get(id)?.ms || Number.POSITIVE_INFINITY;
   }
@@ -144,7 +144,9 @@ export class CombatHooks {
     return this.ctx.players.get(id) ?? this.ctx.monsters.get(id);
   }
 
-  /** Others' attack speed is not told: it is read off the time between their swings. */
+  /**
+   * The server doesn't send the attack speed of other players, so it is measured from the time between their attacks.
+   */
   private remoteSwingMs(id: EntityId, cls: string, now: number): number {
     const interval = ownEntry(this.ctx.map.classes, cls)?.attackIntervalMs ?? 0;
     const since = now - (this.swings.get(id)?.at ?? Number.NEGATIVE_INFINITY);
@@ -175,7 +177,7 @@ export class CombatHooks {
   }
 }
 
-/** Positive to the right. */
+/** Angle from the facing to the target, positive to the right. */
 function relativeAimAngle(from: Readonly<Pose>, to: Readonly<Point>): number {
   return -wrapAngle(Math.atan2(to.z - from.z, to.x - from.x) - from.facing);
 }

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-/** Hundreds of players, monsters, pets and drops with their real models: when they are gone, nothing of them is left. */
+/** Leak test: hundreds of players, monsters, pets and drops come and go. Afterwards nothing of them may be left. */
 import { Observable } from "@babylonjs/core/Misc/observable";
 import type { Scene } from "@babylonjs/core/scene";
 import { expect, test } from "vitest";
@@ -94,13 +94,13 @@ test("hundreds come and go, and the scene is as it was", async () => {
     await pass(7);
   };
 
-  for (let n = 0; n < 2; n++) await wave(n * WAVE); // what all share is loaded by now
+  for (let n = 0; n < 2; n++) await wave(n * WAVE); // loads everything that all of them share
   const before = census(scene);
   for (let n = 2; n < 4; n++) await wave(n * WAVE);
   expect(census(scene)).toEqual(before);
 });
 
-/** How much of everything there is. */
+/** Counts all objects in the scene, by kind. */
 function census(scene: Scene): Record<string, number> {
   const engine = scene.getEngine();
   const observers = [scene, engine]

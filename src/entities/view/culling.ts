@@ -1,4 +1,7 @@
-/** Who is drawn, throws a shadow and shows a name. All ranges count from the camera's target. */
+/**
+ * Decides which bodies are drawn, cast shadows and show their names. All distances are measured from the camera's
+ * target.
+ */
 
 import type { Avatar } from "#entities/avatar/avatar";
 import { playingClips } from "#entities/models/clip";
@@ -10,13 +13,14 @@ import type { EntityContext } from "./entity-context";
 export const ENTITY_RANGES = { view: 115, shadow: 40, tag: 45, monsterTag: 28, dropLabel: 10 };
 
 /**
- * Where so many clips play at once, limbs some way off move in steps: longer ones of those who only breathe. The feet of
- * walkers would be seen to tremble nearer than that, for the body itself moves in every frame.
+ * If more clips than this play at once, bodies beyond `from` metres are posed only in every nth frame (`step`). For
+ * standing bodies, which only breathe, `step` is larger. Walking ones need a larger distance: their root moves in every
+ * frame, so their feet would visibly tremble.
  */
 const CROWD = { clips: 60, still: { speed: 0.1, from: 4, step: 3 }, walking: { from: 15, step: 2 } };
 
 export class Culling {
-  /** The view distance of the settings. */
+  /** The view distance from the settings, metres. */
   viewRange = ENTITY_RANGES.view;
 
   constructor(private readonly ctx: EntityContext) {}
@@ -31,18 +35,18 @@ export class Culling {
     return groundDistance(x - focus.x, z - focus.z);
   }
 
-  /** @frame Before the others ask about it. */
+  /** @frame Updates the avatar's distance. Call it before the other methods, which use it. */
   measure(avatar: Avatar): void {
     avatar.distance = this.distance(avatar.x, avatar.z);
   }
 
-  /** Outside the view frustum. */
+  /** Whether the avatar is outside the view frustum. */
   private offView({ x, z, height, root }: Avatar): boolean {
     const planes = this.ctx.scene.frustumPlanes;
     return planes !== undefined && outsideFrustum(planes, x, root.position.y + height / 2, z, 0.75 * height + 0.5);
   }
 
-  /** @frame Answers whether it is in view. */
+  /** @frame Shows or hides body, shadow and name. Returns whether the body is in view. */
   cull(avatar: Avatar, tagged: boolean, hidden = false, tagRange = ENTITY_RANGES.tag): boolean {
     const { distance } = avatar;
     const shown = !hidden && distance < this.viewRange;
@@ -53,12 +57,15 @@ export class Culling {
     return inView;
   }
 
-  /** @frame Itself, or its shadow. */
+  /** @frame Whether the body or its shadow can be visible. */
   canBeSeen(avatar: Avatar, inView: boolean): boolean {
     return inView || (avatar.distance < ENTITY_RANGES.shadow && avatar.root.isEnabled(false));
   }
 
-  /** @frame Far bodies, and those that only throw a shadow into view, move in steps; hidden ones not at all. */
+  /**
+   * @frame Sets how often the body is posed: less often if it is far away or only its shadow is visible, never if
+   * hidden.
+   */
   thinOut(avatar: Avatar, inView: boolean): void {
     const { distance } = avatar;
     avatar.inView = inView;

@@ -1,4 +1,4 @@
-/** What lies on the ground and its names. */
+/** The drops on the ground, and their names. */
 
 import { gameEvents } from "#control/game-events";
 import type { LootView } from "#entities/loot/loot-view";
@@ -20,9 +20,9 @@ import type { Point } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
 import type { DropEntry, EntityContext, PlayerEntry } from "./entity-context";
 
-/** Metres. */
+/** Reach for picking up drops if the map doesn't set one, metres. */
 const PICKUP_RANGE = 2.5;
-/** The room tells late where somebody stands. */
+/** Added to the reach, because positions of other players arrive late. */
 const PICKUP_SLACK = 1.5;
 
 export class DropViews {
@@ -61,7 +61,7 @@ export class DropViews {
     return { id, root: vis.root, vis, x, z, state, label, labelWanted: false, held: false };
   }
 
-  /** The look flies to the nearest player who can have taken it: the room does not tell who did. */
+  /** Lets the drop fly to the nearest player who can have taken it, because the server doesn't send who did. */
   removeDrop(id: string, entry: DropEntry): void {
     gameEvents.emit("lootGone", { id });
     entry.label.remove();
@@ -101,7 +101,7 @@ export class DropViews {
 
   private nearestPlayer({ id, x, z, state }: DropEntry): PlayerEntry | null {
     const now = serverNow();
-    const isOwn = state.gold > 0 || this.mayHaveTaken(id); // pets fetch gold unasked
+    const isOwn = state.gold > 0 || this.mayHaveTaken(id); // gold needs no request: pets fetch it
     let nearest: PlayerEntry | null = null;
     let reach = (this.ctx.map.rules.pickupRange ?? PICKUP_RANGE) + PICKUP_SLACK;
     for (const player of this.ctx.players.values()) {

@@ -1,4 +1,4 @@
-/** What the parts of the entity view share. */
+/** The data that all parts of the entity view share. */
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
@@ -16,13 +16,13 @@ import type { EntityEntry } from "./entity-entry";
 import type { EntityMap } from "./entity-map";
 import type { NpcRole } from "./npc-views";
 
-/** One for each view, made by its constructor and handed to every part first. */
+/** Created by the constructor of `EntityView`, and passed to each part as the first argument. */
 export interface EntityContext {
   readonly scene: Scene;
   readonly models: ModelCache;
   readonly shadows: ShadowGenerator;
   readonly map: MapInfo;
-  /** Every tag goes in here. */
+  /** Parent element of all name tags. */
   readonly labels: HTMLElement;
   /** "" until the room is joined. */
   selfId: EntityId;
@@ -33,18 +33,21 @@ export interface EntityContext {
   readonly drops: EntityMap<DropEntry>;
   readonly npcs: EntityMap<NpcEntry>;
 
-  // Written by `update` before it calls a part.
-  /** The camera target: all ranges count from here. */
+  // Updated by `update`, before it calls the parts.
+  /** The camera's target. All distances are measured from it. */
   readonly focus: Point;
-  /** Page time in seconds: glows and pulses. */
+  /** Page clock in seconds, for pulsing glows. */
   glowTime: number;
-  /** Ms that pass only with frames, at most 1,000 in each: dying bodies. */
+  /**
+   * Clock for dying bodies, ms. It advances only in frames, by at most 1,000 ms each, so that no death is missed after
+   * the page was hidden.
+   */
   deathClock: number;
 
   deathFx: DeathEffects | null;
-  /** Late loads look here, and at `disposed` of their avatar, before they act. */
+  /** When a model has loaded, check this and the avatar's `disposed` before using it. */
   disposed: boolean;
-  /** Asks for a model once; the bodies that waited for it are rebuilt when it comes. */
+  /** Loads a model, unless it is already being loaded. Then rebuilds the bodies that need it. */
   lazyLoad(modelKey: string): void;
 }
 
@@ -60,15 +63,15 @@ export interface MonsterEntry extends EntityEntry<MonsterState> {
   readonly avatar: Avatar;
   state: MonsterState;
   readonly buf: SnapshotBuffer;
-  /** As which it was made. */
+  /** The monster's type when the body was created. */
   readonly type: string;
   /** Model key of its look. */
   readonly model: string;
   named: boolean;
-  /** Page ms at which it was first seen dead; 0 while it lives. */
+  /** When the monster was first seen dead, page clock; 0 while it lives. */
   diedAt: number;
   death: DeathSchedule | null;
-  /** Facing toward whom it strikes, until that page ms. */
+  /** While it attacks: the facing towards its target, and until when it counts (page clock). */
   strikesAt: number;
   strikesUntil: number;
 }

@@ -1,14 +1,14 @@
 import type { ShownAvatar } from "#entities/avatar/shown-avatar";
 import type { Pose } from "#fx/locate";
 
-/** Made anew when a late model arrives: look it up each time. */
+/** Don't keep a reference: the entry is replaced when a model has loaded late. */
 export interface EntityEntry<S> {
   readonly avatar: ShownAvatar;
-  /** The room's live record. */
+  /** The object in the room's state, which changes in place. */
   readonly state: S;
 }
 
-/** Where the own player is drawn: ahead of what the room knows. */
+/** The predicted position of the own player, which is ahead of the room's state. */
 export interface SelfPose extends Pose {
   moving: boolean;
 }

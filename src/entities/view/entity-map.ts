@@ -1,4 +1,7 @@
-/** By id, and as a list for what runs in every frame: there each step of an iterator would cost memory. */
+/**
+ * A map with an additional list of its values, for loops that run in every frame: iterators would allocate at each
+ * step.
+ */
 import type { EntityId } from "#shared/protocol/words";
 
 export class EntityMap<E extends { readonly id: EntityId }> extends Map<EntityId, E> {

@@ -1,6 +1,6 @@
 /**
- * Everything that lives in the world: players, monsters, NPCs and what lies on the ground. The parts below do the work;
- * here stand their order and the questions that others ask.
+ * Shows all players, monsters, NPCs and drops in the world. The parts in this folder do the work. This class calls them
+ * in the right order, and is the only one that other code uses.
  */
 import { AnimationPropertiesOverride } from "@babylonjs/core/Animations/animationPropertiesOverride";
 import type { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
@@ -55,12 +55,12 @@ import { type AimPoint, ScreenPicking } from "./screen-picking";
 import { TagMarks } from "./tag-marks";
 import { TargetRing } from "./target-ring";
 
-/** Share of the way to the new clip in each frame. */
+/** A new clip fades in by this share per frame. */
 const CLIP_BLENDING = 0.12;
 const MAX_DEATH_STEP_MS = 1000;
 
 export interface BodyInfo {
-  /** Model key. */
+  /** Model key of the body. */
   body: string;
   clips: string[];
   height: number;
@@ -71,7 +71,7 @@ export interface BodyInfo {
   offParent: string | null;
 }
 
-/** `self`: of the own player. */
+/** For tests. `self`: the own player's horse. */
 export interface MountInfo {
   diag: MountDiag | null;
   riders: number;
@@ -84,18 +84,18 @@ export interface MountInfo {
 
 const lootDrop: LootDropEvent = { id: "", x: 0, z: 0, rarity: "", fresh: false, tier: null };
 
-/** `now` is the page clock. What a query returns holds until its next call. */
+/** `now`: always the page clock. Queries reuse their results, which are valid until the next call. */
 export class EntityView {
-  /** For the paddock. */
+  /** Public for the paddock, which uses the same horses. */
   readonly stable: HorseStable;
-  /** Its `enabled` follows the setting `showRings`. */
+  /** The session sets its `enabled` from the option `showRings`. */
   readonly cosRings: CosmeticRings;
-  /** Whether the player may have picked up what is gone: it flies to him only then. */
+  /** Whether the own player can have picked up a drop that has disappeared. Only then it flies to him. */
   mayHaveTaken: (dropId: string) => boolean = () => true;
   onHorseSound: (kind: "hoof" | "neigh", x: number, z: number) => void = () => {};
 
   private readonly ctx: EntityContext;
-  /** Players, monsters, NPCs and the line-up. */
+  /** The lists of players, monsters, NPCs and the line-up. */
   private readonly everybody: readonly (readonly { readonly avatar: Avatar }[])[];
   private readonly culling: Culling;
   private readonly weaponTrails: WeaponTrails;
@@ -119,7 +119,7 @@ export class EntityView {
 
   private readonly lazyModels = new Set<string>();
   private lastUpdateAt = 0;
-  /** What lies there at the start does not fall. */
+  /** False until the first `sync`: drops that are there from the start don't fall. */
   private dropsSynced = false;
 
   constructor(
@@ -127,7 +127,7 @@ export class EntityView {
     models: ModelCache,
     shadows: ShadowGenerator,
     map: MapInfo,
-    /** `labels` of the heads-up display. */
+    /** The element for name tags in the heads-up display. */
     labels: HTMLElement,
   ) {
     const ctx: EntityContext = {
@@ -187,7 +187,7 @@ export class EntityView {
     scene.animationPropertiesOverride.blendingSpeed = CLIP_BLENDING;
   }
 
-  /** Before the first `sync`; the town is there earlier. */
+  /** Set it before the first `sync`. NPCs can be added earlier. */
   set selfId(id: EntityId) {
     this.ctx.selfId = id;
   }
@@ -200,7 +200,7 @@ export class EntityView {
     return this.ctx.monsters;
   }
 
-  /** Metres from the camera target; the view distance sets it. */
+  /** Distance from the camera's target up to which bodies are drawn, metres. */
   get viewRange(): number {
     return this.culling.viewRange;
   }
@@ -209,7 +209,7 @@ export class EntityView {
     this.culling.viewRange = metres;
   }
 
-  // Handed in right after construction, freed by `dispose`.
+  // Effects. Set them right after the construction; `dispose` frees them.
 
   setStoneMists(mists: StoneMists): void {
     this.monsterViews.stoneMists = mists;
@@ -219,7 +219,7 @@ export class EntityView {
     this.ctx.deathFx = effects;
   }
 
-  // With the graphics setting.
+  // Graphics quality.
 
   setLootQuality(quality: EffectQuality): void {
     this.loot.setQuality(quality);
@@ -227,7 +227,7 @@ export class EntityView {
     this.cosRings.setQuality(quality);
   }
 
-  /** 1 on low quality, else 0.8. */
+  /** `factor`: brightness of glowing outlines, 1 on low quality and 0.8 otherwise. */
   setEdgeScale(factor: number): void {
     this.glows.setEdgeScale(factor);
   }
@@ -236,7 +236,10 @@ export class EntityView {
     this.mounts.horseShadows = on;
   }
 
-  /** Makes the bodies of a room that one enters, in steps: together they take long. Only `sync` shows them as they are. */
+  /**
+   * Creates the bodies when the player enters a room, in steps, because it takes long. Call `sync` afterwards: it sets
+   * their current state.
+   */
   *arrive({ players, monsters }: RoomState, now: number): Steps<void> {
     const bodies: (() => unknown)[] = [];
     players.forEach((state, id) => void bodies.push(() => this.playerViews.meet(state, id, now)));
@@ -247,14 +250,14 @@ export class EntityView {
     }
   }
 
-  /** Once all listeners of `lootDrop` exist, then at every change of the room. */
+  /** Call it at every change of the room's state, and first when all listeners of `lootDrop` are registered. */
   sync(state: RoomState, now: number): void {
     this.playerViews.sync(state.players, now);
     this.monsterViews.sync(state.monsters, now);
     this.syncDrops(state.drops);
   }
 
-  /** @frame Seconds; `self` is the predicted pose, null while the own player is not in the room. */
+  /** @frame `dt`: seconds. `self`: the predicted pose; null while the own player isn't in the room. */
   update(now: number, dt: number, camera: ArcRotateCamera, self: SelfPose | null): void {
     const { ctx } = this;
     const passed = this.lastUpdateAt === 0 ? 0 : Math.max(0, now - this.lastUpdateAt);
@@ -289,7 +292,7 @@ export class EntityView {
     this.horseCalls.update(now);
   }
 
-  /** @frame After the scene is drawn. */
+  /** @frame Call it after the scene is drawn. */
   placeLabels(): void {
     this.picking.placeLabels();
   }
@@ -321,39 +324,39 @@ export class EntityView {
     ctx.crowd.dispose();
   }
 
-  // On the screen, in pixels of the page.
+  // Screen positions, in page pixels.
 
-  /** @frame The height counts from the ground. False when the point is not in view. */
+  /** @frame `height`: metres above the ground. False if the point isn't in view. */
   project(x: number, height: number, z: number, out: ScreenPoint): boolean {
     return this.picking.project(x, height, z, out);
   }
 
-  /** Never the own player. */
+  /** The player at this point, but never the own one. */
   playerAtScreen(x: number, y: number): EntityId | null {
     return this.picking.playerAtScreen(x, y);
   }
 
-  /** By the name over the head; living ones only. */
+  /** The living player whose name tag is at this point. */
   playerByName(x: number, y: number): EntityId | null {
     return this.picking.playerByName(x, y);
   }
 
-  /** Living ones only. */
+  /** The living monster at this point. */
   monsterAtScreen(x: number, y: number): EntityId | null {
     return this.picking.monsterAtScreen(x, y);
   }
 
-  /** The nearer one of a player and an NPC; null when a living monster stands before them. */
+  /** The player or NPC at this point, whichever is nearer. Null if a living monster stands in front of them. */
   pickAtScreen(x: number, y: number): NpcRole | EntityId | null {
     return this.picking.pickAtScreen(x, y);
   }
 
-  /** Metres along the ground from the camera to whoever is nearest there; infinite where nobody is. */
+  /** Distance along the ground from the camera to the nearest body at this point, metres; infinite if there is none. */
   bodyDistance(x: number, y: number): number {
     return this.picking.bodyDistance(x, y);
   }
 
-  // Where to click somebody, for tests that play: the second takes players and NPCs.
+  // Where to click on a body, for browser tests. `bodyScreen`: players and NPCs.
 
   monsterScreen(id: EntityId): ScreenPoint | null {
     return this.picking.monsterScreen(id);
@@ -363,24 +366,24 @@ export class EntityView {
     return this.picking.bodyScreen(id);
   }
 
-  /** @frame Where the room has the own player, without its steps from update to update. */
+  /** @frame The own player's position according to the server, interpolated between updates. */
   selfPlace(now: number): Readonly<Point> | null {
     return this.ctx.players.get(this.ctx.selfId)?.buf.sample(now) ?? null;
   }
 
   // Targets and marks.
 
-  /** @frame Monster or player. */
+  /** @frame Sets the monster or player with the target ring. */
   setTarget(id: EntityId | null): void {
     this.targetRing.setTarget(id);
   }
 
-  /** @frame Whom the own attacks can hit, with the body's radius; `inArena`: the own player stands there. */
+  /** @frame The bodies that the own player can attack, with their radius. `inArena`: the own player is in an arena. */
   aimTargets(inArena: boolean): readonly Readonly<AimPoint>[] {
     return this.picking.aimTargets(inArena);
   }
 
-  /** Mates on this map and channel. */
+  /** Ids of the party members on this map and channel. */
   get partyIds(): ReadonlySet<EntityId> {
     return this.marks.partyIds;
   }
@@ -393,7 +396,7 @@ export class EntityView {
     this.marks.setDuelOpponent(id);
   }
 
-  /** Null or "" when no war runs. */
+  /** Name of the enemy guild; null or "" without a war. */
   setWarEnemy(guild: string | null): void {
     this.marks.setWarEnemy(guild);
   }
@@ -402,9 +405,9 @@ export class EntityView {
     return this.marks.isWarEnemy(id);
   }
 
-  // Where somebody is: false for ids that are not in view.
+  // Positions of players and monsters. False if the id isn't in view.
 
-  /** @frame Near the head; `y` counts from the ground, as `project` takes it. */
+  /** @frame Writes a point near the head. `y`: metres above the ground, as `project` needs it. */
   anchor(id: EntityId, out: WorldPoint): boolean {
     return this.combat.anchor(id, out);
   }
@@ -418,29 +421,29 @@ export class EntityView {
     return this.combat.alive(id);
   }
 
-  /** Ms between two of a player's basic attacks; infinite while unknown. */
+  /** Ms between two basic attacks of a player; infinite if unknown. */
   attackMs(id: EntityId): number {
     return this.combat.attackMs(id);
   }
 
   // Monsters.
 
-  /** Once the player sees the world: `bossSpawn` for those that are there, and from now on for each one that comes. */
+  /** Call it once the player sees the world: emits `bossSpawn` for all bosses, and from now on for each new one. */
   announceBosses(): void {
     this.monsterViews.announceBosses();
   }
 
-  /** Metres; 0 for an unknown type. */
+  /** Radius in metres; 0 for an unknown type. */
   bodyRadius(monster: MonsterState): number {
     return this.monsterQueries.bodyRadius(monster);
   }
 
-  /** @frame A living one. */
+  /** @frame The nearest living boss in range. */
   nearestBoss(x: number, z: number, range: number): NearestBossInfo | null {
     return this.monsterQueries.nearestBoss(x, z, range);
   }
 
-  /** Ms since it began to die; null for the living. */
+  /** Ms since the monster died; null if it is alive. */
   deathAge(id: EntityId): number | null {
     const death = this.ctx.monsters.get(id)?.death;
     return death ? Math.round(this.ctx.deathClock - death.at) : null;
@@ -451,7 +454,7 @@ export class EntityView {
     return avatar ? { loaded: avatar.hasModel, clip: avatar.clips.clipAt(performance.now()) } : null;
   }
 
-  /** Monsters in rows at `from`, all looking towards `to`. */
+  /** For tools: shows monsters in rows at `from`, all facing `to`. */
   preview(...order: Parameters<LineUp["preview"]>): ReturnType<LineUp["preview"]> {
     return this.lineUp.preview(...order);
   }
@@ -475,7 +478,7 @@ export class EntityView {
     return this.dropViews.dropName(drop);
   }
 
-  // NPCs. A second one of the same role replaces the first.
+  // NPCs. A new one replaces an earlier one with the same role.
 
   addNpc(x: number, z: number, facing: number, options?: NpcOptions): void {
     this.npcViews.addNpc(x, z, facing, options);
@@ -489,7 +492,7 @@ export class EntityView {
     return this.npcViews.npcMarker(role);
   }
 
-  // What happens. `onDamage`, `onCast` and the two of the own player come from the combat controller.
+  // Events. `onDamage`, `onCast`, `selfSwing` and `selfSkill` are called by the combat controller.
 
   onDamage(message: DamageMessage, now: number): void {
     this.combat.onDamage(message, now);
@@ -499,7 +502,7 @@ export class EntityView {
     this.combat.onCast(message, now);
   }
 
-  /** Shown from the input, not from the echo; both emit `cast`. */
+  /** This and `selfSkill` start at the key press, not when the server's message arrives. Both emit `cast`. */
   selfSwing(now: number, intervalMs: number): void {
     this.combat.selfSwing(now, intervalMs);
   }
@@ -512,7 +515,7 @@ export class EntityView {
     this.combat.bossCast(bossId, now, ms);
   }
 
-  /** `clear`: a straight way without obstacles, 0.7 m to each side. */
+  /** `clear`: whether a straight path has no obstacles, including 0.7 m to each side. */
   onMountEvent(message: MountMessage, now: number, clear: (from: Point, to: Point) => boolean): void {
     this.mounts.onMountEvent(message, now, clear);
   }
@@ -521,22 +524,25 @@ export class EntityView {
     this.pets.fetch(playerId, x, z);
   }
 
-  /** The clip that plays; null when the player cannot. */
+  /** Returns the name of the clip that plays; null if the player can't play it now. */
   emote(playerId: EntityId, clips: readonly string[], loop: boolean): string | null {
     return this.combat.emote(playerId, clips, loop);
   }
 
-  /** For the effects. */
+  /** Colours the body as after a hit. Called by the effects. */
   flash(id: EntityId, on: boolean): void {
     this.combat.flash(id, on);
   }
 
-  /** Shows the own weapon or armour at the old level until the smith's result is revealed; null lets go. */
+  /**
+   * Keeps showing the own weapon or armour at its old level until the smith's result is revealed; null shows the real
+   * one.
+   */
   holdSelfPlus(kind: "weapon" | "armor", plus: number | null): void {
     this.glows.holdSelfPlus(kind, plus);
   }
 
-  // What is shown, and poses that stand still, for tests and tools.
+  // For tests and tools: what is shown now, and frozen poses.
 
   playerClip(id: EntityId): string | null {
     return this.ctx.players.get(id)?.avatar.clips.clipAt(performance.now()) ?? null;
@@ -546,7 +552,7 @@ export class EntityView {
     return Object.fromEntries([...this.ctx.players.keys()].map((id) => [id, this.playerClip(id)]));
   }
 
-  /** Stands still at `ms` of a clip; null lets go. */
+  /** Freezes the player at `ms` of a clip; null ends it. */
   holdClip(id: EntityId, clip: string | null, ms = 0): boolean {
     const clips = this.ctx.players.get(id)?.avatar.clips;
     const length = (clip && clips?.find([clip])?.ms) || 1;
@@ -562,7 +568,7 @@ export class EntityView {
     return { body: bodyKey, clips: clips.clipNames, height, hand: hand?.name ?? null, handScale, ...offHandInfo };
   }
 
-  /** What is in both hands, with the materials that it wears now. */
+  /** The held weapon's meshes, with their current materials. */
   weaponInfo(id: EntityId): { item: string; meshes: { name: string; material: string }[] } | null {
     const avatar = this.ctx.players.get(id)?.avatar;
     if (!avatar) return null;
@@ -570,7 +576,7 @@ export class EntityView {
     return { item: avatar.heldId, meshes };
   }
 
-  /** Of the player's whistle and the horse that comes; `calls`: of everybody. */
+  /** The player's whistle and called horse. `calls`: the number of called horses of all players. */
   callInfo(id: EntityId): { posing: boolean; weight: number; horse: CalledHorse | null; calls: number } {
     const weight = this.mounts.whistleWeight(id, performance.now());
     return {
@@ -594,7 +600,7 @@ export class EntityView {
     };
   }
 
-  /** Freezes every rider at a moment of a strike; null lets go. */
+  /** Freezes all riders at a moment of a strike; null ends it. */
   rideAttackDebug(hold: StrikeMoment | null): void {
     for (const { avatar } of this.ctx.players.list) avatar.riding.attack.rideAtkHold = hold;
   }
@@ -603,7 +609,7 @@ export class EntityView {
     for (const { avatar } of this.ctx.players.list) avatar.riding.rebindRide();
   }
 
-  /** Meshes that a bought glow outlines. */
+  /** Number of meshes with the outline of a bought glow. */
   get cosEdgeCount(): number {
     return this.glows.cosEdgeCount;
   }
@@ -612,23 +618,23 @@ export class EntityView {
     return this.targetRing.shown;
   }
 
-  /** Names of common monsters that are drawn now. */
+  /** How many common monsters have their name shown. */
   get monsterNames(): number {
     return this.picking.monsterNames;
   }
 
-  // Shaking a chest while it opens.
+  // The shaking of a chest that is being opened.
 
   startChestShake(dropId: string): boolean {
     return this.chest.startChestShake(dropId);
   }
 
-  /** 0 to 1. */
+  /** `strength`: 0 to 1. */
   setChestShake(strength: number): void {
     this.chest.setChestShake(strength);
   }
 
-  /** "#rrggbb"; without a colour it ends quietly. */
+  /** `color`: of the burst, "#rrggbb"; null ends the shaking without an effect. */
   endChestShake(color: string | null, big: boolean): void {
     this.chest.endChestShake(color, big);
   }
@@ -637,14 +643,17 @@ export class EntityView {
     return this.chest.chestScreen(out);
   }
 
-  /** Asks for the shaders of a loaded weapon before anybody holds it. */
+  /** Compiles the shaders of a weapon before a player holds it. */
   prepareGear(file: string): void {
     const item = this.ctx.models.instantiateGear(file);
     for (const mesh of item?.getChildMeshes(false) ?? []) this.ctx.crowd.add(mesh, mesh.computeWorldMatrix(true), -1);
     item?.dispose();
   }
 
-  /** After the clips have moved the bones, and once before the first frame: then their shaders can be prepared. */
+  /**
+   * Runs after the clips have moved the bones. The session also calls it before the first frame, so that the bodies'
+   * shaders can be compiled.
+   */
   readonly poseBodies = (): void => {
     const now = performance.now();
     const players = this.ctx.players.list;
@@ -735,12 +744,12 @@ export class EntityView {
     }
   }
 
-  /** Weapons on the ground are as big as in the hands of their class. */
+  /** Scale of a class's hands, so that weapons on the ground are as large as in the hand. */
   private handScale(cls: ClassId): number | null {
     let any: number | null = null;
     for (const { avatar } of this.ctx.players.values()) {
       if (!avatar.hand) continue;
-      avatar.hand.computeWorldMatrix(true); // the engine knows only what it has to draw
+      avatar.hand.computeWorldMatrix(true); // the engine updates only matrices that it needs for drawing
       const scale = Math.abs(avatar.hand.absoluteScaling.y);
       if (avatar.attackKind === cls) return scale;
       any ??= scale;

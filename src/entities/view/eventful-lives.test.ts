@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-/** Whatever befalls players, in whatever order: left alone for a moment, each looks as the room says. */
+/** Random events happen to players. After a moment without events, each has to look as the room's state says. */
 import { expect, test } from "vitest";
 import type { Avatar } from "#entities/avatar/avatar";
 import { armorLook } from "#entities/gear/looks/body-looks";
@@ -75,7 +75,7 @@ test("eight players for half a minute", async () => {
   for (const kind of ["arrive", "off"] as const)
     for (const playerId of players.keys()) view.onMountEvent({ playerId, kind, ms: 700 }, 0, () => true);
   await pass(1);
-  expect(view.callInfo("me").calls).toBe(0); // a horse that nobody waits for any more has gone
+  expect(view.callInfo("me").calls).toBe(0); // horses whose call has ended are removed
   players.clear();
   await pass(2);
   expect(scene.skeletons).toEqual([]);

@@ -1,4 +1,4 @@
-/** Monsters in rows, all in one pose, for whoever wants to look at them. The room knows nothing of them. */
+/** For tools: shows monsters in rows, all in the same pose. They don't exist on the server. */
 import { ATTACK_CLIPS, HIT_CLIPS } from "#entities/avatar/action-clips";
 import { Avatar } from "#entities/avatar/avatar";
 import type { AvatarOptions } from "#entities/avatar/avatar-options";
@@ -10,13 +10,13 @@ import type { Point } from "#shared/protocol/words";
 import type { Rgb } from "#world/scene/rgb";
 import type { EntityContext } from "./entity-context";
 
-/** By the look of a monster, or any model by its key. */
+/** `look`: shows a monster's look. `model`: shows any model by its key. */
 export type LineUpEntry = ({ look: string } | { model: string; tint?: Rgb }) & {
   /** Metres. */
   height?: number;
   yaw?: number;
   lift?: number;
-  /** In place of the pose. */
+  /** Plays this clip instead of the pose. */
   clip?: string;
 };
 
@@ -30,14 +30,14 @@ const POSES: Readonly<Record<LineUpPose, readonly string[]>> = {
   hit: HIT_CLIPS[0]!,
 };
 const IN_A_ROW = 6;
-/** Metres. */
+/** Distances between the monsters, metres. */
 const GAP = 4;
 const ROW_GAP = 5;
 const GREY: Rgb = [0.6, 0.6, 0.6];
 
 export class LineUp {
   readonly list: { readonly avatar: Avatar }[] = [];
-  /** Only the latest order may put somebody there. */
+  /** Number of the latest call of `preview`. Earlier calls that are still loading must not add monsters. */
   private order = 0;
 
   constructor(
@@ -46,7 +46,7 @@ export class LineUp {
     private readonly tints: TintedMaterials,
   ) {}
 
-  /** They stand at `from` and look towards `to`. Answers what each one shows. */
+  /** The monsters stand at `from` and face `to`. Returns what each one shows. */
   async preview(
     entries: readonly LineUpEntry[],
     pose: LineUpPose,
@@ -96,6 +96,6 @@ function bodyOf(entry: LineUpEntry): { options: AvatarOptions; look: MonsterLook
   const { height, yaw, lift } = entry;
   const look = "look" in entry ? monsterLook(entry.look) : null;
   const plain = look ?? { model: "model" in entry ? entry.model : "", height: 1.8, color: GREY };
-  // A rune stone would be awaited there, and only the room's own monsters get one.
+  // Without `rune`: the body would stay invisible until its rune stone has loaded, and only real monsters get one.
   return { options: { ...plain, rune: undefined, height: height ?? plain.height, yaw, lift }, look };
 }

@@ -1,4 +1,4 @@
-/** The monsters in view, from their first sight to the end of their bodies. */
+/** Shows the monsters, from their first appearance until their bodies have dissolved. */
 
 import { gameEvents } from "#control/game-events";
 import { Avatar } from "#entities/avatar/avatar";
@@ -20,7 +20,7 @@ import type { EntityContext, MonsterEntry } from "./entity-context";
 import { followBuffer } from "./player-views";
 
 const STONE_GONE_MS = 2500;
-/** Older than any death that is still shown. */
+/** Monsters that were dead from the start count as dead for this long, so that no death animation is shown. */
 const LONG_DEAD_MS = 10_000_000;
 const WALKS_FROM = 0.5;
 
@@ -59,23 +59,23 @@ export class MonsterViews {
     for (const entry of this.ctx.monsters.values()) if (!monsters.has(entry.id)) this.remove(entry);
   }
 
-  /** The player sees the world now: tells of the bosses that are there already, then of each one that comes or gets its body. */
+  /** Call it once the player sees the world: announces all bosses, and from now on each new one. */
   announceBosses(): void {
     this.isWatched = true;
     for (const { id, state } of this.ctx.monsters.values()) this.meetBoss(id, state);
   }
 
-  /** Gets a body with the first call. */
+  /** Returns the monster's entry. The first call creates its body. */
   meet(state: MonsterState, id: EntityId, now: number): MonsterEntry {
     let entry = this.ctx.monsters.get(id);
     if (entry && entry.type !== state.type) {
-      this.remove(entry); // another one under its id, or the room has only now said what it is
+      this.remove(entry); // the id was reused, or the type has arrived only now
       entry = undefined;
     }
     if (!entry) {
       entry = this.create(state, id, now);
       this.ctx.monsters.set(id, entry);
-      this.meetBoss(id, state); // whoever hears of it asks where it stands
+      this.meetBoss(id, state); // at the end, because listeners ask for its position
     }
     entry.state = state;
     if (!entry.avatar.hasModel && entry.model !== "crystal") this.ctx.lazyLoad(entry.model);
@@ -83,7 +83,10 @@ export class MonsterViews {
     return entry;
   }
 
-  /** A model has come: rebuilds those that waited for it. Without a gap, or a player who fights one would lose the target. */
+  /**
+   * Call it when a model has loaded: rebuilds the monsters that were waiting for it. Each is replaced at once, else a
+   * player who fights one would lose his target.
+   */
   remake(model: string): void {
     for (const entry of [...this.ctx.monsters.list]) {
       if (entry.model !== model || entry.avatar.hasModel) continue;
@@ -123,7 +126,7 @@ export class MonsterViews {
     const tagRange = def?.kind === "normal" ? ENTITY_RANGES.monsterTag : ENTITY_RANGES.tag;
     const inView = culling.cull(avatar, !state.dead, gone, tagRange);
     const visible = avatar.root.isEnabled(false);
-    // A clip that starts touches every bone, and most monsters of a map are out of sight.
+    // Only for visible ones: starting a clip touches every bone, and most monsters of a map are out of sight.
     if (!state.dead && culling.canBeSeen(avatar, inView)) {
       avatar.setAnim(avatar.speed > WALKS_FROM ? "move" : "idle", now);
     }
@@ -173,7 +176,7 @@ export class MonsterViews {
     avatar.place(x, z, facing);
 
     const stone = look.model === "crystal";
-    // Whoever lay there before the player came is not seen dying.
+    // No death animation for monsters that were already dead when the player came.
     const diedAt = state.dead ? (stone ? now : now - LONG_DEAD_MS || -1) : 0;
     return {
       id,

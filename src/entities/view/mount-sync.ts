@@ -1,4 +1,4 @@
-/** Whistling for the horse, the horse that runs in, and getting on and off. */
+/** Players whistle for their horse, it runs to them, and they mount and dismount. */
 
 import type { Avatar } from "#entities/avatar/avatar";
 import { callPath, type HorseCalls } from "#entities/horses/horse-calls";
@@ -15,7 +15,7 @@ interface WhistleRecord {
   pose: WhistlePose;
   start: number;
   castMs: number;
-  /** Ms after the start. */
+  /** When the whistling ended, in ms after its start; null while it lasts. */
   endedAt: number | null;
   weightAtEnd: number;
 }
@@ -23,10 +23,10 @@ interface WhistleRecord {
 const slideAt = { x: 0, z: 0 };
 
 export class MountSync {
-  /** Coats of the horses that are ridden. */
+  /** The coat of each rider's horse. */
   private readonly coats = new WeakMap<Avatar, string>();
   private readonly whistles = new Map<EntityId, WhistleRecord>();
-  /** Riders' horses throw some. */
+  /** Whether the horses of riders cast shadows. */
   horseShadows = false;
 
   constructor(
@@ -35,7 +35,7 @@ export class MountSync {
     private readonly calls: HorseCalls,
   ) {}
 
-  /** @frame For each player. */
+  /** @frame Call it for each player. */
   syncMount(avatar: Avatar, state: PlayerState, id: EntityId, now: number): void {
     const wanted = state.mounted && !state.dead;
     const coat = state.mountCoat;
@@ -50,7 +50,7 @@ export class MountSync {
     avatar.setMountShadow(this.horseShadows && avatar.casts);
   }
 
-  /** `clear`: a straight way without obstacles, 0.7 m to each side. */
+  /** `clear`: whether a straight path has no obstacles, including 0.7 m to each side. */
   onMountEvent(message: MountMessage, now: number, clear: (from: Point, to: Point) => boolean): void {
     const { playerId, kind, ms = 0 } = message;
     const player = this.ctx.players.get(playerId);
@@ -58,7 +58,7 @@ export class MountSync {
       const pose = this.whistles.get(playerId)?.pose ?? new WhistlePose();
       this.whistles.set(playerId, { pose, start: now, castMs: ms, endedAt: null, weightAtEnd: 0 });
     } else if (kind === "arrive" && player && !document.hidden) {
-      // (without frames nobody would take the horse, or send it away)
+      // Not on a hidden page: without frames, the horse would never be mounted or removed.
       const { avatar, state } = player;
       const coat = message.coat ?? state.mountCoat;
       const plan = callPath(avatar, avatar.facing, clear, groundHeight);
@@ -74,13 +74,13 @@ export class MountSync {
     }
   }
 
-  /** How far his hand is raised; null when he does not whistle. */
+  /** How far the player's hand is raised, 0 to 1; null if he isn't whistling. */
   whistleWeight(id: EntityId, now: number): number | null {
     const whistle = this.whistles.get(id);
     return whistle ? weightAt(whistle, now) : null;
   }
 
-  /** @frame After the scene's animations and the riding poses. */
+  /** @frame Call it after the scene's animations and the riding poses. */
   applyWhistles(now: number): void {
     for (const [id, whistle] of this.whistles) {
       const avatar = this.ctx.players.get(id)?.avatar;
@@ -92,7 +92,7 @@ export class MountSync {
     }
   }
 
-  /** A player has left: nobody waits for his horse. */
+  /** Call it when a player has left: removes his called horse. */
   forget(id: EntityId, now: number): void {
     this.whistles.delete(id);
     this.calls.cancel(id, now);
@@ -104,7 +104,7 @@ export class MountSync {
   }
 
   private mount(avatar: Avatar, coat: string, id: EntityId, now: number): void {
-    const modelKey = this.stable.modelOf(coat); // the player may have bought another coat since the call
+    const modelKey = this.stable.modelOf(coat); // the player may have changed the coat since the call
     const called = this.calls.take(id, modelKey, slideAt);
     const horse = called ?? this.stable.make(coat);
     if (!horse) {
@@ -129,7 +129,7 @@ function weightAt({ start, castMs, endedAt, weightAtEnd }: WhistleRecord, now: n
   return WHISTLE_POSE.hold || whistleWeight(now - start, castMs, endedAt, weightAtEnd);
 }
 
-/** Long under a horse. */
+/** Changes the shape of the shadow on the ground, which is longer under a horse. */
 function stretchShade(avatar: Avatar, width: number, length: number): void {
   if (!avatar.shade) return;
   avatar.shade.width = avatar.baseHeight * width;

@@ -1,4 +1,4 @@
-/** Flag and guild on a player's name tag. */
+/** Shows flag, guild and guild medal on a player's name tag. */
 import { appendEl } from "#platform/page/elements";
 import type { PlayerState } from "#shared/protocol/room-state";
 import { flagSprite } from "#shared/social/flags";
@@ -15,7 +15,7 @@ interface Shown {
 
 const shown = new WeakMap<HTMLElement, Shown>();
 
-/** @frame Touches the tag only when one of the three has changed. */
+/** @frame Changes the tag only if flag, guild or medal has changed. */
 export function setNametagGuild(tag: HTMLElement, state: PlayerState): void {
   const { flag = "", guild = "", guildBadge: place = 0 } = state;
   const last = shown.get(tag);
@@ -42,7 +42,7 @@ export function setNametagGuild(tag: HTMLElement, state: PlayerState): void {
   line.replaceChildren(guildBadge(place) ?? "", `[${guild}]`);
 }
 
-/** Medal of the guilds on places 1 to 3. */
+/** The medal of a guild on place 1 to 3; null for all others. */
 export function guildBadge(place: number): HTMLElement | null {
   const medal = MEDAL_CLASSES[place];
   if (!medal) return null;

@@ -1,4 +1,4 @@
-/** The people of a town. They are not part of the room: whoever builds the map places them. */
+/** Shows the NPCs. They aren't part of the room's state: `add-townsfolk.ts` places them when the map is built. */
 
 import type { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { wrapAngle } from "#control/movement/angles";
@@ -14,7 +14,7 @@ import type { EntityContext } from "./entity-context";
 import type { SelfPose } from "./entity-entry";
 import { EntityMap } from "./entity-map";
 
-/** Colours of the stand-ins. `npc` is the smith. */
+/** Colours of the stand-ins that are shown while a model is missing. `npc` is the smith. */
 const NPC_ROLE_COLORS = {
   stable: [0.5, 0.4, 0.28],
   npc: [0.6, 0.45, 0.25],
@@ -34,18 +34,18 @@ export function isNpcRole(id: string): id is NpcRole {
   return Object.hasOwn(NPC_ROLE_COLORS, id);
 }
 
-/** `ready` reads "?", the others "!". */
+/** The quest marker above an NPC: `ready` is shown as "?", the others as "!". */
 export type NpcMarker = "available" | "locked" | "ready";
 
 export interface NpcOptions {
-  /** `npc` when absent. */
+  /** Default: `npc`. */
   id?: NpcRole;
-  /** "Demirci" when absent. */
+  /** Default: "Demirci". */
   label?: string;
-  /** Model key; `npc` when absent. */
+  /** Model key; default `npc`. */
   model?: string;
   tint?: Rgb;
-  /** x, y, z. */
+  /** Scale along x, y and z. */
   scale?: readonly [number, number, number];
 }
 
@@ -54,7 +54,7 @@ const OTHER_MODEL_HEIGHT = 1.9;
 
 interface Life {
   id: NpcRole;
-  /** Facing when nobody is near. */
+  /** Facing while no player is near. */
   home: number;
   rig: { scaling: Vector3; base: Vector3 };
   phase: number;
@@ -70,7 +70,7 @@ export class NpcViews {
     private readonly rings: GroundRings,
   ) {}
 
-  /** A second one of the same role replaces the first. */
+  /** Replaces an earlier NPC with the same role. */
   addNpc(x: number, z: number, facing: number, options: NpcOptions = {}): void {
     const { id = "npc", label = "Demirci", model = "npc", scale } = options;
     const { scene, models, shadows, labels, npcs } = this.ctx;
@@ -98,7 +98,7 @@ export class NpcViews {
     } else this.npcLife.delete(id);
   }
 
-  /** A model has come late. */
+  /** Call it when a model has loaded: rebuilds the NPCs that were waiting for it. */
   remake(model: string): void {
     for (const npc of [...this.ctx.npcs.list]) {
       if (npc.model !== model || npc.avatar.hasModel) continue;
@@ -108,7 +108,7 @@ export class NpcViews {
     }
   }
 
-  /** @frame They breathe, and turn to whoever comes near. */
+  /** @frame Lets the NPCs breathe, and turn to the own player when he comes near. */
   npcIdle(now: number, dt: number, self: SelfPose | null): void {
     for (const { id, home, rig, phase } of this.npcLife.list) {
       const avatar = this.ctx.npcs.get(id)?.avatar;

@@ -1,4 +1,7 @@
-/** The players in view: made and taken away with the room's list, moved and dressed in every frame. */
+/**
+ * Shows the players: creates and removes bodies according to the room's state, and updates their position and gear in
+ * each frame.
+ */
 
 import { lerpAngle } from "#control/movement/angles";
 import { Avatar } from "#entities/avatar/avatar";
@@ -29,7 +32,7 @@ import { setNametagGuild } from "./nametag-guild";
 import type { TagMarks } from "./tag-marks";
 import { titleStyle } from "./title-style";
 
-/** Metres a second. */
+/** Speed from which a body plays its walking clip, metres per second. */
 const WALKS_FROM = 0.8;
 /** Limits the measured speed: after a teleport, a body would run on the spot until the average has come down. */
 const MAX_SHOWN_SPEED = 30;
@@ -66,11 +69,11 @@ export class PlayerViews {
     for (const { id, avatar } of this.ctx.players.values()) if (!players.has(id)) this.remove(id, avatar, now);
   }
 
-  /** Gets a body with the first call. */
+  /** Returns the player's entry. The first call creates the body. */
   meet(state: PlayerState, id: EntityId, now: number): PlayerEntry {
     let entry = this.ctx.players.get(id);
     if (entry && entry.avatar.attackKind !== classOf(state.cls)) {
-      this.remove(id, entry.avatar, now); // the room has only now said what he is
+      this.remove(id, entry.avatar, now); // the player's class has arrived only now
       entry = undefined;
     }
     if (!entry) {
@@ -82,7 +85,7 @@ export class PlayerViews {
     return entry;
   }
 
-  /** @frame `petStep`: seconds, also when the page has slept. */
+  /** @frame `petStep`: seconds for the pets, without a limit after the page was suspended. */
   update(now: number, dt: number, self: SelfPose | null, petStep: number): void {
     const { list } = this.ctx.players;
     for (let i = 0; i < list.length; i++) {
@@ -119,7 +122,8 @@ export class PlayerViews {
     const body = models.hasCharacter(wanted) ? wanted : defaultBody(cls);
     const options = { ...CLASS_AVATARS[cls], model: body };
     const avatar = new Avatar(scene, models, shadows, labels, options, id === selfId ? "self" : "player", cls);
-    avatar.bodyLook = { body: models.hasCharacter(body) ? body : "", tint: null }; // a stand-in changes once it can
+    // "" for a stand-in, so that the body changes once the model has loaded.
+    avatar.bodyLook = { body: models.hasCharacter(body) ? body : "", tint: null };
     this.parts.groundRings.setGroundShade(avatar, PLAYER_HEIGHT * GROUND_SHADE_SCALE.person);
     avatar.place(x, z, facing);
     return avatar;
@@ -136,7 +140,7 @@ export class PlayerViews {
     this.ctx.players.delete(id);
   }
 
-  /** Where the own input has brought him, not where the room still has him. */
+  /** Places the own player at the predicted position, not at the one from the server. */
   private placeSelf(avatar: Avatar, state: PlayerState, self: SelfPose, now: number, dt: number): void {
     const facing = state.dead ? avatar.facing : lerpAngle(avatar.facing, self.facing, Math.min(1, 15 * dt));
     avatar.place(self.x, self.z, facing);
@@ -204,7 +208,7 @@ export class PlayerViews {
   }
 }
 
-/** Places an avatar where it was a moment ago, and keeps its smoothed speed. */
+/** Moves an avatar to its interpolated position, a moment in the past, and updates its smoothed speed. */
 export function followBuffer(avatar: Avatar, buf: SnapshotBuffer, now: number, dt: number): void {
   const sample = buf.sample(now);
   if (sample) walkTo(avatar, sample, dt);

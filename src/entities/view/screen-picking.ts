@@ -1,4 +1,7 @@
-/** Between the world and the page: where a point is drawn, who stands under the pointer, where the names go. */
+/**
+ * Converts between world and screen: where a point is drawn, which body is under the pointer, where name tags are
+ * placed.
+ */
 import type { ScreenPoint } from "#control/camera/screen-point";
 import type { Avatar } from "#entities/avatar/avatar";
 import { LabelLayer } from "#entities/labels/label-layer";
@@ -11,21 +14,21 @@ import type { DropEntry, EntityContext } from "./entity-context";
 import { isNpcRole, type NpcRole } from "./npc-views";
 import type { TagMarks } from "./tag-marks";
 
-/** `r`: of the body. */
+/** `r`: radius of the body. */
 export interface AimPoint extends Point {
   r: number;
 }
 
-/** Tags stand this much over the head, metres. */
+/** Name tags are this much higher than the head, metres. */
 const TAG_GAP = 0.45;
 const MIN_BODY_PIXELS = 4;
-/** Pixels around a name that still count as it. */
+/** Clicks this close to a name still count as clicks on it, pixels. */
 const NAME_PAD = 6;
 
 export class ScreenPicking {
   private cssSize: { width: number; height: number } | null = null;
   private cssSizeWatched = false;
-  /** What is asked for, in the world, and where that is on the page. Numbers in objects would cost memory each time. */
+  /** Input (world) and output (page) of `project`. Typed arrays, because writing numbers into objects may allocate. */
   private readonly spot = new Float64Array(3);
   private readonly onPage = new Float64Array(2);
   private readonly point: ScreenPoint = { x: 0, y: 0 };
@@ -48,7 +51,7 @@ export class ScreenPicking {
     this.labels.dispose();
   }
 
-  /** @frame The height counts from the ground. False when the point is not in view. */
+  /** @frame `height`: metres above the ground. False if the point isn't in view. */
   readonly project = (x: number, height: number, z: number, out: ScreenPoint): boolean => {
     this.spot[0] = x;
     this.spot[1] = groundHeight(x, z) + height;
@@ -86,11 +89,11 @@ export class ScreenPicking {
     return true;
   }
 
-  /** @frame After the scene is drawn. */
+  /** @frame Call it after the scene is drawn. */
   placeLabels(): void {
     const drops = this.ctx.drops.list;
     this.labels.begin();
-    this.placeTags(this.ctx.npcs.list); // the later ones cover the earlier ones
+    this.placeTags(this.ctx.npcs.list); // later tags are drawn over earlier ones
     this.placeTags(this.ctx.players.list);
     this.placeTags(this.ctx.monsters.list);
     this.pets.placeLabels(this.project, this.point, this.labels);
@@ -98,15 +101,15 @@ export class ScreenPicking {
     this.labels.end();
   }
 
-  /** Names of common monsters that are drawn now. */
+  /** How many common monsters have their name shown. */
   get monsterNames(): number {
     const labels = this.ctx.monsters.list.map(({ avatar }) => avatar.label);
     return labels.filter((label) => label.classList.contains("monster") && this.labels.shows(label)).length;
   }
 
-  // On the page.
+  // `x`, `y`: page pixels.
 
-  /** Never the own player. */
+  /** The player at this point, but never the own one. */
   playerAtScreen(x: number, y: number): EntityId | null {
     let nearest: EntityId | null = null;
     let nearestDepth = Number.NEGATIVE_INFINITY;
@@ -120,14 +123,14 @@ export class ScreenPicking {
     return nearest;
   }
 
-  /** By the name over the head. Never the own player, nor a dead one. */
+  /** The living player whose name tag is at this point, but never the own one. */
   playerByName(x: number, y: number): EntityId | null {
     for (const { id, avatar, state } of this.ctx.players.values())
       if (id !== this.ctx.selfId && !state.dead && this.labels.covers(avatar.label, x, y, NAME_PAD)) return id;
     return null;
   }
 
-  /** Living ones only. */
+  /** The living monster at this point. */
   monsterAtScreen(x: number, y: number): EntityId | null {
     let nearest: EntityId | null = null;
     let nearestDepth = Number.NEGATIVE_INFINITY;
@@ -141,7 +144,7 @@ export class ScreenPicking {
     return nearest;
   }
 
-  /** The nearer one of a player and an NPC; null when a living monster stands before them. */
+  /** The player or NPC at this point, whichever is nearer. Null if a living monster stands in front of them. */
   pickAtScreen(x: number, y: number): NpcRole | EntityId | null {
     const monster = this.ctx.monsters.get(this.monsterAtScreen(x, y) ?? "");
     let npc: NpcRole | null = null;
@@ -157,7 +160,7 @@ export class ScreenPicking {
     return avatar && this.hitDepth(avatar, x, y) >= npcDepth ? player : npc;
   }
 
-  /** Metres along the ground from the camera to whoever is nearest there; infinite where nobody is. */
+  /** Distance along the ground from the camera to the nearest body at this point, metres; infinite if there is none. */
   bodyDistance(x: number, y: number): number {
     const { players, npcs, monsters, scene } = this.ctx;
     const id = this.pickAtScreen(x, y) ?? this.monsterAtScreen(x, y) ?? "";
@@ -171,12 +174,12 @@ export class ScreenPicking {
     return this.middleOf(this.ctx.monsters.get(id)?.avatar);
   }
 
-  /** Players and NPCs. */
+  /** Where to click on a player or an NPC; for tests. */
   bodyScreen(id: NpcRole | EntityId): ScreenPoint | null {
     return this.middleOf((isNpcRole(id) ? this.ctx.npcs : this.ctx.players).get(id)?.avatar);
   }
 
-  /** @frame Whom the own attacks can hit, with the body's radius; `inArena`: the own player stands there. */
+  /** @frame The bodies that the own player can attack, with their radius. `inArena`: the own player is in an arena. */
   aimTargets(inArena: boolean): readonly Readonly<AimPoint>[] {
     this.targets.length = 0;
     for (const { avatar, state } of this.ctx.monsters.values()) {
@@ -224,7 +227,10 @@ export class ScreenPicking {
       this.labels.place(drop.label, point.x, point.y);
   }
 
-  /** The page's y of the feet, which is larger for those who stand nearer; minus infinity for a miss. */
+  /**
+   * How near the body is, if it is at this point: the y of its feet on the page, which is larger for nearer bodies.
+   * Minus infinity if the point misses it.
+   */
   private hitDepth(avatar: Avatar, x: number, y: number): number {
     const { feet, head } = this;
     const miss = Number.NEGATIVE_INFINITY;
@@ -240,13 +246,13 @@ export class ScreenPicking {
     return avatar && this.project(avatar.x, avatar.height * 0.55, avatar.z, point) ? point : null;
   }
 
-  /** Reading it costs a layout, so it is read once for each size of the window. */
+  /** Cached until the window is resized, because reading the size forces a layout. */
   private measureCanvas(): { width: number; height: number } {
     const canvas = this.ctx.scene.getEngine().getRenderingCanvas();
     const size = { width: canvas?.clientWidth ?? 0, height: canvas?.clientHeight ?? 0 };
     if (!this.cssSizeWatched) {
       this.cssSizeWatched = true;
-      // The canvas itself keeps its pixels when the player zooms the page.
+      // Listens to the window, not the canvas: browser zoom doesn't change the canvas's size in device pixels.
       window.addEventListener("resize", () => {
         this.cssSize = null;
       });

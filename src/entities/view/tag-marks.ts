@@ -1,4 +1,4 @@
-/** Colours the names of party members, of the opponent in a duel and of the guild at war. */
+/** Colours the names of party members, of the opponent in a duel, and of enemies in a guild war. */
 
 import type { EntityId } from "#shared/protocol/words";
 import type { EntityContext, PlayerEntry } from "./entity-context";
@@ -10,13 +10,13 @@ export class TagMarks {
 
   constructor(private readonly ctx: EntityContext) {}
 
-  /** Also whoever comes into view. */
+  /** Updates a player's marks. Also call it when a player comes into view. */
   mark({ id, avatar }: PlayerEntry): void {
     avatar.tag.mark("party", this.partyIds.has(id));
     avatar.tag.mark("duel", this.isFoe(id));
   }
 
-  /** Whoever fights against the player, in a duel or in a war. */
+  /** Whether this is an opponent of the own player, in a duel or a guild war. */
   isFoe(id: EntityId): boolean {
     return id === this.duelId || (id !== this.ctx.selfId && this.isWarEnemy(id));
   }
@@ -31,7 +31,7 @@ export class TagMarks {
     this.markAll();
   }
 
-  /** Null or "" when no war runs. */
+  /** Name of the enemy guild; null or "" without a war. */
   setWarEnemy(guild: string | null): void {
     this.warEnemy = guild || null;
     this.markAll();

@@ -1,4 +1,4 @@
-/** The turning ring under the selected monster or player. */
+/** The rotating ring under the selected monster or player. */
 
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
@@ -22,7 +22,7 @@ export class TargetRing {
 
   constructor(private readonly ctx: EntityContext) {}
 
-  /** @frame Monster or player. */
+  /** @frame `id`: a monster or a player. */
   setTarget(id: EntityId | null): void {
     this.targetId = id;
   }
@@ -31,7 +31,7 @@ export class TargetRing {
     return this.ring?.mesh.isEnabled(false) ?? false;
   }
 
-  /** @frame After the edges, before the avatars. */
+  /** @frame Call it after the outlines are updated, and before the avatars. */
   update(now: number): void {
     const id = this.targetId;
     const monster = id === null ? undefined : this.ctx.monsters.get(id);

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import "#testing/models-from-disk"; // before whatever loads models
+import "#testing/models-from-disk"; // has to be imported before all modules that load models
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
@@ -51,11 +51,11 @@ test("every wolf runs, the first one too", async () => {
     ({ type: "wolf", x: 0, z, facing: 0, hp: 5, maxHp: 5, dead: false }) as never;
   room.monsters.set("first", wolf(0));
   room.monsters.set("second", wolf(3));
-  await room.pass(1); // their model comes
+  await room.pass(1); // the models load
   const bent = (id: string): number[] => {
     const skinned = meshesOf(id).find(({ skeleton }) => skeleton)!;
     const matrices = [...skinned.skeleton!.getTransformMatrices(skinned)];
-    return matrices.filter((_, i) => i % 16 < 12); // their turns, not where they are
+    return matrices.filter((_, i) => i % 16 < 12); // only rotation and scale, without the position
   };
   const run = async (): Promise<void> => {
     for (let step = 0; step < 20; step++) {
