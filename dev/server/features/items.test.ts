@@ -90,6 +90,20 @@ test("a chest tells what is inside before the bag shows it, and is opened once",
   await player.room.leave();
 });
 
+test("a stone box that lies in a row of VIP time that is over waits for room", async () => {
+  const player = await enter(server, "Kutucu");
+  const { bag } = hero(player).character;
+  for (let slot = 0; slot < 80; slot++) bag[slot] = newItem("ring_l1");
+  const box = newItem("stone_box");
+  bag[100] = box;
+  expect((await player.ask("useItem", { uid: box.uid })).ok).toBe(false);
+  expect(bag[100]).toMatchObject({ itemId: "stone_box", qty: 1 });
+  bag[7] = null;
+  expect((await player.ask("useItem", { uid: box.uid })).ok).toBe(true);
+  expect([bag.at(7)?.itemId.startsWith("rs_"), bag.at(100)]).toEqual([true, null]);
+  await player.room.leave();
+});
+
 test("what was used goes on working on the next map, under the name that its icon is found by", async () => {
   const player = await enter(server, "Yolcu");
   for (const itemId of ["xp_scroll", "tonic_wolf"]) {

@@ -1,5 +1,5 @@
 import { petMaxLevel, petXpToNext } from "#shared/character/pets";
-import { countItem, firstFreeSlot } from "#shared/items/bag";
+import { countItem } from "#shared/items/bag";
 import { hasSpecialBonuses, rareTierOf } from "#shared/items/item-colors";
 import { usableById } from "#shared/items/systems";
 import { ownEntry } from "#shared/own-entry";
@@ -19,7 +19,7 @@ import type { Player } from "../room/player";
 import { isInArena } from "../simulation/foes";
 import { found } from "../simulation/loot";
 import { beginTravelCast } from "../simulation/slow-work";
-import { newItem, placeable, putIntoBag, takeFromBag, takeFromSlot } from "../store/bag";
+import { newItem, putIntoBag, takeFromBag, takeFromSlot, wholly } from "../store/bag";
 import { activePet } from "../store/character-stats";
 import { lengthenVip } from "../store/vip";
 import { hears } from "./chatting";
@@ -163,11 +163,11 @@ const SYSTEM_USES: Partial<Record<UsableUse, (use: Use, usable: UsableDef) => An
     const { character } = use.player;
     const stones = Object.values(SOUL_STONES).filter(({ level }) => level === 1);
     const stone = newItem(stones[Math.floor(Math.random() * stones.length)]!.item);
-    const isLast = use.item.qty === 1;
-    if (!isLast && firstFreeSlot(character.bag, placeable(character)) < 0) return refused(FULL);
-    spend(use);
-    putIntoBag(character, stone);
-    return done({ message: `Kutudan çıktı: ${ITEMS[stone.itemId]?.name}` });
+    const isOpened = wholly([character], () => {
+      spend(use);
+      return putIntoBag(character, stone);
+    });
+    return isOpened ? done({ message: `Kutudan çıktı: ${ITEMS[stone.itemId]?.name}` }) : refused(FULL);
   },
   recipe(use, { group }) {
     const { recipes } = use.player.character;
@@ -222,12 +222,11 @@ on("openChest", record({ uid: id }), (player, { uid }) => {
   if (!contents) return refused("Sandık artık çantanda değil");
   const finds = draw(contents, character.level);
   player.showChanges(); // nobody sees what is inside before the answer
-  const before = structuredClone(character.bag);
-  takeFromSlot(character.bag, slot, 1);
-  if (!finds.every((item) => putIntoBag(character, item))) {
-    character.bag = before;
-    return refused(FULL);
-  }
+  const isOpened = wholly([character], () => {
+    takeFromSlot(character.bag, slot, 1);
+    return finds.every((item) => putIntoBag(character, item));
+  });
+  if (!isOpened) return refused(FULL);
   const { goldMin, goldMax } = contents;
   const gold = Math.round(goldMin + Math.random() * (goldMax - goldMin));
   character.gold += gold;
