@@ -106,11 +106,8 @@ const tongue: Paint = (x, y) => {
   const [opacity, light] = flame(0.48, 0.17)(x, y) as readonly [number, number];
   return [opacity * 0.7, light * 0.64];
 };
-/**
- * Flames of camp fires lie over each other and turn pink with less green; dungeons show one at a time, which is green
- * with more.
- */
-const GOLDEN = [0.92, 1, 0] as const;
+/** The game colours fire so red that with more of it a camp fire's heart is pink; with less, torches are green. */
+const GOLDEN = [0.73, 1, 0.15] as const;
 
 const PAINTS: Readonly<Record<string, readonly [size: 128 | 256, paint: Paint, tint?: Colour]>> = {
   light_01: [256, polar((r) => glow(r))],

@@ -161,8 +161,7 @@ export class DungeonTorches {
     const { scene, textures, flames } = this.options;
     const material = new StandardMaterial("dzFlameMat", scene);
     material.disableLighting = true;
-    material.diffuseTexture = textures.get("flame_04");
-    material.useAlphaFromDiffuseTexture = true;
+    material.opacityTexture = textures.get("flame_04"); // only its shape: its colours suit the many sparks of a camp fire
     material.diffuseColor = material.specularColor = Color3.Black(); // the default white would hide the emissive colour
     material.emissiveColor = new Color3(1.6, 0.85, 0.35);
     material.alphaMode = Constants.ALPHA_ADD;
