@@ -64,7 +64,7 @@ export async function startServer(options: ServerOptions): Promise<GameServer> {
   WorldRoom.world = world;
 
   const app = express().disable("x-powered-by");
-  app.set("trust proxy", "loopback"); // a web server on this machine tells whom it speaks for
+  app.set("trust proxy", "loopback"); // a web server in front of this one names the player's address in a header
   if (options.pack !== false) app.use(compression()); // texts, scripts and models
   const http = createServer(app);
   http.keepAliveTimeout = 0; // after seconds of work, such as a new map, it would close connections that have a request

@@ -19,7 +19,7 @@ const SECOND = 1_000;
 const MINUTE = 60 * SECOND;
 /** Metres a second, with a look around on the way. */
 const PACE = 4.5;
-/** Koca Pençe is not for somebody alone. */
+/** Koca Pençe is too strong for one player. */
 const STORIES = QUESTS.filter(({ map }) => map === "ova");
 const isForOne = ({ objective }: QuestStep): boolean => objective !== "boss" && objective !== "level";
 

@@ -4,7 +4,7 @@ import type { Task } from "../store/task-log";
 const DAY = 86_400_000;
 const SEASON_MS = 60 * DAY;
 const GRACE_MS = 4 * DAY;
-/** The first season opens with the server, which keeps nothing longer than it runs. */
+/** The first season begins when the server starts: a restart forgets all progress. */
 const FIRST_AT = Date.now();
 
 export const SEASON_LEVELS = 20;

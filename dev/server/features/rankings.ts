@@ -17,7 +17,7 @@ const COUNT_EVERY_MS = 600_000;
 const SHOWN = 50;
 const MEDALS = 3;
 
-/** Counted now and then, not for every question. */
+/** Sorted now and then instead of for every request. */
 class Rankings {
   private rows: PowerRankRow[] = [];
   private guilds: RankingsView["guilds"] = [];

@@ -173,7 +173,7 @@ function open(a: Player, b: Player): void {
   show(trade);
 }
 
-/** Every change takes back what was confirmed, and leaves time to look. */
+/** Every change cancels both confirmations, and gives the players time to look at it. */
 function edit(player: Player, act: (side: Side) => string | null): Answer | undefined {
   const trade = trades.get(player);
   if (!trade) return refused(NO_TRADE);

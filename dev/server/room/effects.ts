@@ -53,7 +53,7 @@ export class Effects {
     this.stunnedUntil = 0;
   }
 
-  /** Whether something has ended. */
+  /** Removes what has ended. Returns whether there was any. */
   expire(now: number): boolean {
     let ended = false;
     for (const effects of [this.buffs, this.ailments] as Map<string, { until: number }>[])

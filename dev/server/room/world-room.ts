@@ -207,7 +207,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     });
   }
 
-  /** A character that is back by a new page is the same one. */
+  /** Lets a character that returns by a new page go on as it was. */
   private takeOver(player: Player): void {
     const old = this.away.get(player.character.id);
     if (!old) return;

@@ -164,7 +164,7 @@ export class SpriteFx {
     step(0, 0, now);
   }
 
-  /** Lets particles go around a point with the next frame. */
+  /** Emits particles around a point with the next frame. */
   protected emit(
     preset: string,
     at: WorldPoint,

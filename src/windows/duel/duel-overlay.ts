@@ -34,7 +34,7 @@ export class DuelOverlay {
 
   constructor(
     host: HTMLElement,
-    /** A new number, or the call to fight. */
+    /** Called for each number of the countdown, and for the call to fight. */
     private readonly onCount: (isCall: boolean) => void,
   ) {
     this.root = hudPart("duel-overlay", host);

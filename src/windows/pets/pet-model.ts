@@ -37,7 +37,7 @@ export interface PetRow {
   active: boolean;
   /** Shown on the card. */
   selected: boolean;
-  /** Leaves one day. */
+  /** The player has it only for some days. */
   timed: boolean;
 }
 

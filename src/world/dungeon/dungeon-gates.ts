@@ -13,7 +13,7 @@ const GATE = { height: 3.3, hiddenFrom: 3.2, up: 1.8, down: 3 };
 
 export class DungeonGates {
   private readonly gates: TransformNode[];
-  /** The first so many gates stand open. */
+  /** Number of open gates, counted from the entrance. */
   open = 0;
 
   constructor(scene: Scene, shadows: ShadowGenerator, pbr: boolean) {

@@ -88,7 +88,8 @@ class ClipByClip implements IGLTFLoaderExtension {
 
   loadAnimationAsync(...clip: Parameters<GLTFLoader["loadAnimationAsync"]>): Promise<AnimationGroup> | null {
     const [, animation] = clip;
-    if (this.begun.has(animation)) return null; // the second call, from below: the loader reads it
+    // The call below comes back here: null makes the loader read the clip itself.
+    if (this.begun.has(animation)) return null;
     this.begun.add(animation);
     return yieldToBrowser().then(() => this.loader.loadAnimationAsync(...clip));
   }

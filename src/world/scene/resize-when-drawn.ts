@@ -18,7 +18,8 @@ export function resizeWhenDrawn(engine: AbstractEngine): void {
   };
   engine.onNewSceneAddedObservable.add(({ onBeforeAnimationsObservable }) => {
     onBeforeAnimationsObservable.add(() => {
-      const isElsewhere = ratio !== globalThis.devicePixelRatio; // the window was moved to another screen, which sends no event
+      // No event tells that the window was moved to another screen.
+      const isElsewhere = ratio !== globalThis.devicePixelRatio;
       if (!isDue && !isElsewhere) return;
       isDue = false;
       ratio = globalThis.devicePixelRatio;
