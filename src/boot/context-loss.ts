@@ -37,8 +37,10 @@ export function watchContextLoss(canvas: HTMLCanvasElement): void {
   });
 }
 
-/** Doesn't reload if the session has ended: the player may be on another device by now, and a new page would throw that
- * one out. */
+/**
+ * Doesn't reload if the session has ended: the player may be on another device by now, and a new page would throw that
+ * one out.
+ */
 async function comeBack(): Promise<void> {
   await serverBack();
   if (!worldPresence.hasEnded()) reloadPage();

@@ -54,8 +54,10 @@ export interface DownloadHost {
 }
 
 const DOWNLOAD_TOAST_MS = 3500;
-/** Delay until the bag's character preview is prepared: late enough for the first frames to run smoothly, early enough
- * to be ready when the player opens the bag. */
+/**
+ * Delay until the bag's character preview is prepared: late enough for the first frames to run smoothly, early enough
+ * to be ready when the player opens the bag.
+ */
 const QUIET_AFTER_MS = 4000;
 
 /**

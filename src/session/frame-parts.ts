@@ -4,8 +4,10 @@ import { reportOnce } from "#platform/page/error-reports";
 type FramePart = (now: number, dt: number) => void;
 export type FrameParts = Readonly<Record<string, FramePart>>;
 
-/** Behind the loading screen, a frame that takes longer than this continues in the next one: the first frames create
- * many objects, and would block the page. */
+/**
+ * Behind the loading screen, a frame that takes longer than this continues in the next one: the first frames create
+ * many objects, and would block the page.
+ */
 const LONGEST_MS = 30;
 
 /**

@@ -49,7 +49,7 @@ export interface Land extends Townsfolk {
   settings: SettingsStore;
   map: MapInfo;
   models: ModelCache;
-  /** In a dungeon without props, walls, posts and guards. */
+  /** The layout of a dungeon has no props, walls, posts and guards. */
   layout: MapLayout;
   grid: ColliderGrid;
   /** The closed doors, in the order of the layout. The same objects are in `grid`. */

@@ -1,5 +1,7 @@
-/** Loads all that the world needs while the loading screen shows: the land, if it isn't prepared yet, and the bodies of
- * the players who are there. */
+/**
+ * Loads all that the world needs while the loading screen shows: the land, if it isn't prepared yet, and the bodies of
+ * the players who are there.
+ */
 import { AMBIENCE_CONFIG, MUSIC_CONFIG } from "#audio/music-tracks";
 import { SoundPlayer } from "#audio/sound-player";
 import { TrackFader } from "#audio/track-fader";

@@ -25,8 +25,10 @@ const WALKING_SPEED = 0.4;
  * stop, either nothing moves or the line stalls, and a ping tells which.
  */
 const FRESH_NEWS_MS = 400;
-/** After this many seconds of walking without state updates, the character stops: the line is probably dead, and the
- * server would take back each further step. */
+/**
+ * After this many seconds of walking without state updates, the character stops: the line is probably dead, and the
+ * server would take back each further step.
+ */
 const LONGEST_BLIND_WALK = 3;
 
 export interface OwnStep {

@@ -3,8 +3,10 @@ import { uiRoot } from "#platform/page/page";
 import { showOverlay } from "#platform/page/screen";
 import type { ResumeScreens } from "./device-session";
 
-/** Shows a message with a "retry" button and, below it, an alternative. Resolves with true if the player chooses the
- * alternative. */
+/**
+ * Shows a message with a "retry" button and, below it, an alternative. Resolves with true if the player chooses the
+ * alternative.
+ */
 export function offerOtherWay(message: string, id: string, label: string): Promise<boolean> {
   return new Promise((resolve) => {
     const retry = { label: "Tekrar dene", onClick: () => resolve(false) };

@@ -48,7 +48,7 @@ export class AudioTracker {
     nativeBridge?.log?.(`ses sürüyor: ${contexts.length} ses motoru, ${elements.length} parça`);
   }
 
-  /** A context that is created in the background is suspended at once, and `resume` waits until the app returns. */
+  /** Suspends a context that is created in the background. Its `resume` takes effect only when the app returns. */
   private readonly addContext = (context: AudioContext): void => {
     this.contexts.add(context);
     const resume = context.resume.bind(context);

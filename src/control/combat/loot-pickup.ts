@@ -49,7 +49,8 @@ const PROMPT_ALLOWANCE = 1.5;
 const HOLD_FIRST_MS = 350;
 const HOLD_RETRY_MS = 1500;
 /**
- * For this long after the last loot, a press does nothing else: players who press the key again and again are faster.
+ * A press this soon after the last loot was meant for more loot, so it does nothing else. Players who press the key
+ * again and again are faster than this.
  */
 const CALM_MS = 500;
 

@@ -31,7 +31,7 @@ export function isUnderFinger(part: Element): boolean {
 
 /** The pressed elements by pointer id, from the press to the click. */
 const held = new Map<number, { target: Element }>();
-/** A press is forgotten after this time, in case no click follows, as after sliding off or on a disabled button. */
+/** A press is forgotten after this time: no click follows if the finger slides off, or if the button is disabled. */
 const CLICK_WITHIN_MS = 300;
 
 function holdWhatIsPressed(): void {
@@ -54,8 +54,8 @@ function holdWhatIsPressed(): void {
 }
 
 /**
- * A click counts if press and release hit the same of these parts, such as a window. Smaller elements can't be
- * compared: a row may have been rebuilt while the finger was on it.
+ * The parts of the page, such as windows. A click counts only if press and release hit the same part. Smaller elements
+ * can't be compared: a row may have been rebuilt while the finger was on it.
  */
 const PART = ".hud > *, #ui > *, body > *";
 const partOf = (target: EventTarget | null) => (target instanceof Element ? target.closest(PART) : null);

@@ -20,8 +20,10 @@ export class MoveSendLimiter {
     this.gapMs = 1000 / maxPerSec;
   }
 
-  /** Returns the message to send now, or null. A change that comes too early is sent in a later frame. `isSilent`: the
-   * server may not receive our messages, so only releases are sent. */
+  /**
+   * Returns the message to send now, or null. A change that comes too early is sent in a later frame. `isSilent`: the
+   * server may not receive our messages, so only releases are sent.
+   */
   update(now: number, move: Readonly<MoveRecord>, isSilent = false): Readonly<MoveRecord> | null {
     if (now >= this.againAt) this.reset();
     if (now - this.lastSentAt < this.gapMs || (this.known && this.isLast(move))) return null;

@@ -1,6 +1,6 @@
 /**
- * The file of each 3D model, by a short key. Paths are below "/assets/". The tables are maps and sets, not plain
- * objects, because they are also looked up by words from the server, which might be "constructor".
+ * The file of each 3D model, by a short key. Paths are below "/assets/". The tables are maps and sets, because they are
+ * also looked up by words from the server: a plain object would find a member for words such as "constructor".
  */
 
 const WARRIOR_LEVELS = [1, 10, 20, 30, 50, 80];

@@ -90,8 +90,10 @@ export class PosedSkeleton {
   }
 }
 
-/** Writes the matrix of a bone. `parent`: index of the parent bone, -1 for none. `moving`: the node; null if its
- * position and scale are fixed. */
+/**
+ * Writes the matrix of a bone. `parent`: index of the parent bone, -1 for none. `moving`: the node; null if its
+ * position and scale are fixed.
+ */
 function placeBone(
   { x, y, z, w }: Quaternion,
   moving: TransformNode | null,

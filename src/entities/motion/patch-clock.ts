@@ -15,8 +15,10 @@ const MOST_EARLY_MS = 100;
 const PAUSE_MS = 400;
 /** Longer gaps count only as this much for the average interval, because they are delays, not the server's rhythm. */
 const MOST_GAP_MS = 200;
-/** Each update corrects the estimated time and interval by this share of the difference. The first updates correct the
- * interval by more. */
+/**
+ * Each update corrects the estimated time and interval by this share of the difference. The first updates correct the
+ * interval by more.
+ */
 const CORRECTION = { date: 0.08, pace: 0.03 };
 const ASSUMED_UPDATES = 4;
 

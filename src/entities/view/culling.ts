@@ -13,9 +13,9 @@ import type { EntityContext } from "./entity-context";
 export const ENTITY_RANGES = { view: 115, shadow: 40, tag: 45, monsterTag: 28, dropLabel: 10 };
 
 /**
- * If more clips than this play at once, bodies beyond `from` metres are posed only in every nth frame (`step`). For
- * standing bodies, which only breathe, `step` is larger. Walking ones need a larger distance: their root moves in every
- * frame, so their feet would visibly tremble.
+ * If more than `clips` animation clips play at once, bodies beyond `from` metres are posed only in every nth frame
+ * (`step`). For standing bodies, which only breathe, `step` is larger. For walking ones, `from` is larger: they move
+ * forward in every frame, so that their feet would visibly tremble.
  */
 const CROWD = { clips: 60, still: { speed: 0.1, from: 4, step: 3 }, walking: { from: 15, step: 2 } };
 

@@ -250,7 +250,10 @@ export class EntityView {
     }
   }
 
-  /** Call it at every change of the room's state, and first when all listeners of `lootDrop` are registered. */
+  /**
+   * Call it at every change of the room's state. All listeners of `lootDrop` have to be registered before the first
+   * call.
+   */
   sync(state: RoomState, now: number): void {
     this.playerViews.sync(state.players, now);
     this.monsterViews.sync(state.monsters, now);

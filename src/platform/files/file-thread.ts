@@ -27,8 +27,10 @@ let mayEnd = false;
 let idle: ReturnType<typeof setTimeout> | undefined;
 let decodesHere: Promise<boolean> | undefined;
 
-/** Runs the task in the worker, or on the page if there is none. Fails with the message of the error, such as
- * "HTTP 404". */
+/**
+ * Runs the task in the worker, or on the page if there is none. Fails with the message of the error, such as "HTTP
+ * 404".
+ */
 export async function fileTask<Task extends keyof FileTasks>(
   task: Task,
   ...args: Parameters<FileTasks[Task]>

@@ -15,8 +15,10 @@ const MOST_SILENT_LOOKS = 8;
  * The same limit for the first attempt to reconnect. Each further attempt gets one check more: the line may be slow.
  */
 const MOST_OPENING_LOOKS = 4;
-/** The line may be dead in one direction only: state still arrives, but the server hears nothing. So it is also pinged
- * after this many checks without an answer, and the line is closed after `MOST_UNANSWERED_LOOKS`. */
+/**
+ * The line may be dead in one direction only: state still arrives, but the server hears nothing. So it is also pinged
+ * after this many checks without an answer, and the line is closed after `MOST_UNANSWERED_LOOKS`.
+ */
 const ASK_AFTER_LOOKS = 5;
 const MOST_UNANSWERED_LOOKS = 12;
 /** Limit of unconfirmed messages. A stalled line delivers them all at once, and the server would see a flood. */

@@ -10,8 +10,10 @@ import { newLevelTitle } from "#shared/social/level-titles";
 import { mountLockReason } from "#windows/mount/coat-choices";
 
 type Viewer = { [Part in keyof WorldParts]: WorldParts[Part] extends { setSelf(view: SelfView): void } ? Part : never };
-/** Parts that get every view, even while `vitals` is frozen. If one is missing, it doesn't compile. The mail window
- * subscribes by itself. */
+/**
+ * Parts that get every view, even while `vitals` is frozen. If one is missing, it doesn't compile. The mail window
+ * subscribes by itself.
+ */
 const AT_ONCE: Record<Exclude<Viewer[keyof Viewer], "hud" | "character" | "mail">, true> = {
   ui: true,
   wheel: true,

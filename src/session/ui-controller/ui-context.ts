@@ -206,9 +206,9 @@ export interface SmithWork {
   renderMerchant(): void;
   /** Uses a material of this kind on the item. The smith's button for new enchantments calls it, too. */
   useMaterial(kind: MaterialKind, target: PickedItem): Promise<void>;
-  /** The next click on an item chooses it for the armed material or the transfer. */
+  /** True while the next click on an item chooses it for an armed material or a transfer. */
   readonly choosing: boolean;
-  /** Stops that, also as soon as the player does anything else. False when no click was awaited. */
+  /** Cancels that choice. Call it whenever the player does something else. False if there was nothing to cancel. */
   endChoice(): boolean;
   startTransfer(item: PickedItem | null): void;
 }

@@ -30,8 +30,10 @@ import { materialTargetRule, WORKING_MATERIALS } from "./material-target";
 import { createSplitting } from "./split-off";
 
 export const ANNOUNCE_SCROLL_ID = "s_announce";
-/** For this long after a trade or the depot has closed, double clicks are ignored: the player may have meant to put the
- * item in, and the double click would use it up. */
+/**
+ * For this long after a trade or the depot has closed, double clicks are ignored: the player may have meant to put the
+ * item in, and the double click would use it up.
+ */
 const TAKING_SETTLES_MS = 500;
 const asIs = <P>(place: P): P => place;
 /** Materials that a double click uses, without a dialog and without another item as their target. */
@@ -147,7 +149,8 @@ export function createItemActions(ui: UiContext): ItemActions {
         smithWork.endChoice();
         if (picked && item.uid !== armed.uid) void useArmed(armed, picked);
       } else if (picked?.slot === "material") {
-        // Beside an open depot, this may be the first click of the double click that puts the item in, so do nothing yet.
+        // Beside an open depot, this may be the first click of the double click that puts the item in, so do nothing
+        // yet.
         if (!windows.storage.isOpen) clickMaterial(ref, item, defOf(item)?.materialKind);
       } else if (windows.smith.isOpen) smithWork.select(ref);
     },

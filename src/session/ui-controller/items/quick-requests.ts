@@ -31,8 +31,10 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
   let auto: AutoPotionSettings = { hpPct: 0, mpPct: 0, hpItem: null, mpItem: null };
   let autoPotionKnown = false;
   let hasSynced = false;
-  /** The settings that were last sent. If the server refuses them, it answers with other items: without this check, the
-   * client would send them again and again. */
+  /**
+   * The settings that were last sent. If the server refuses them, it answers with other items: without this check, the
+   * client would send them again and again.
+   */
   let asked: AutoPotionSettings | null = null;
 
   const choice = (kind: PotionKind) => {
