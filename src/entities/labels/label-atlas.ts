@@ -24,7 +24,7 @@ interface Shelf {
 
 export abstract class LabelAtlas {
   protected height = 0;
-  /** From top to bottom. An empty shelf can be split into shelves of other heights. */
+  /** From top to bottom. Empty shelves are removed, so that their space can be used for shelves of other heights. */
   private readonly shelves: Shelf[] = [];
 
   /** @frame */
