@@ -27,7 +27,7 @@ export class PictureHold {
   /** Call it right after the change of quality. */
   begin(): void {
     refreshFrozenMaterials(this.scene);
-    this.scene.incrementRenderId(); // the engine asks for a shader only once a frame
+    this.scene.incrementRenderId(); // else the engine wouldn't check the shaders a second time in this frame
     this.scene.isReady(); // starts to compile all of them at once
     this.awaited = meshesInView(this.scene);
     this.waitOn();
