@@ -31,7 +31,7 @@ const CROWD_VERTEX = `
     #include<instancesVertex>
     #include<bakedVertexAnimation>
     gl_Position = viewProjection * (finalWorld * vec4(position, 1.));
-    gl_Position.z -= 1e-5 * gl_Position.w; // else it would flicker between itself in the frame
+    gl_Position.z -= 1e-5 * gl_Position.w; // else z-fighting with the same mesh in the frame
     vEdge = ${INSTANCE_EDGE};
   }`;
 const CROWD_FRAGMENT = `
