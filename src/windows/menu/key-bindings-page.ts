@@ -1,7 +1,6 @@
 /** Splits the options into pages and lets the player give each action new keys. */
 
 import { type ActionId, DEFAULT_KEY_BINDINGS, type KeyBindings } from "#control/input/key-bindings";
-import { isTextField } from "#control/input/key-focus";
 import { keyCodeName } from "#control/input/key-names";
 import { TOUCH_MODE_LABELS, type TouchMode } from "#control/input/touch-mode";
 import { appendEl } from "#platform/page/elements";
@@ -52,15 +51,13 @@ export class KeyBindingsPage {
       this.render();
     });
     appendEl("button", null, page, "Varsayılana dön").onclick = () => {
-      this.stopListening();
       keys.reset();
       this.say("Bütün tuşlar varsayılana döndü.");
     };
     keys.onChange(() => this.render());
     addEventListener("keydown", (event) => this.onKey(event), true);
-    new MutationObserver(() => {
-      if (!options.isOpen) this.stopListening();
-    }).observe(options.el, { attributeFilter: ["hidden"] });
+    // Whoever clicks elsewhere goes on playing: the next key is meant for the game or the chat.
+    addEventListener("pointerdown", () => this.cancel(), true);
   }
 
   /** Moves all rows of the window to the general page, also those that are added later. */
@@ -92,7 +89,6 @@ export class KeyBindingsPage {
     for (const page of options.querySelectorAll<HTMLElement>(":scope > .opt-page")) {
       page.hidden = page.dataset.page !== name;
     }
-    this.stopListening();
   }
 
   private fillList(list: HTMLElement): void {
@@ -114,28 +110,28 @@ export class KeyBindingsPage {
   }
 
   private listen(cell: Cell): void {
-    this.stopListening();
     this.listening = cell;
     cell.button.textContent = "…";
     cell.button.classList.add("listening");
     this.say(`${labelOf(cell.action)} için yeni tuşa bas…`);
   }
 
-  private stopListening(): void {
-    if (!this.listening) return;
-    this.listening.button.classList.remove("listening");
+  private cancel(): void {
+    if (this.stopListening()) this.say("Vazgeçildi.");
+  }
+
+  /** The cell that waited for a key. */
+  private stopListening(): Cell | null {
+    const cell = this.listening;
+    cell?.button.classList.remove("listening");
     this.listening = null;
-    this.render();
+    if (cell) this.render();
+    return cell;
   }
 
   private onKey(event: KeyboardEvent): void {
-    const cell = this.listening;
+    const cell = this.stopListening();
     if (!cell) return;
-    this.stopListening();
-    if (isTextField(event.target)) {
-      this.say("Vazgeçildi."); // the player has begun to type in a field
-      return;
-    }
     event.preventDefault();
     event.stopImmediatePropagation();
     const { code } = event;

@@ -50,7 +50,7 @@ test("muting keeps the volumes", () => {
   expect(slider.disabled).toBe(false);
 });
 
-test("the next key is taken from the game, and tells who lost it", async () => {
+test("the next key is taken from the game, and tells who lost it", () => {
   const cell = () => find('[data-action="attack"] .opt-key:last-child');
   cell().click();
   expect(press("KeyE")).toBe(0);
@@ -63,17 +63,12 @@ test("the next key is taken from the game, and tells who lost it", async () => {
   press("Backspace");
   expect(keys.bindings.attack).toEqual(["Space", null]);
   expect(press("KeyE")).toBe(1);
-  cell().click();
-  options.close();
-  await vi.waitFor(() => expect(cell().textContent).not.toBe("…"));
 });
 
-test("what is written in the chat is no new key", () => {
-  const chat = document.createElement("input");
-  document.body.append(chat);
+test("no key is taken from the game once the player has pressed something else", () => {
   find('[data-action="mount"] .opt-key').click();
-  chat.dispatchEvent(new KeyboardEvent("keydown", { code: "KeyM", bubbles: true }));
-  press("KeyA");
+  document.body.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+  expect(press("KeyW")).toBe(1);
   expect(keys.bindings.mount).toEqual(["KeyZ", null]);
 });
 
