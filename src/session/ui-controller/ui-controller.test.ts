@@ -28,6 +28,15 @@ const doubleClick = (el: HTMLElement, between = () => {}, clicksBefore = 0) => {
   click(el, { detail: clicksBefore + 2 });
   el.dispatchEvent(new MouseEvent("dblclick"));
 };
+/** An entry of the menu that a long press opens; the first one when no other is named. */
+const longPress = (el: HTMLElement, entry = "button"): HTMLElement => {
+  const remove = installTouchItems(document, () => true);
+  el.dispatchEvent(new PointerEvent("pointerdown", { pointerType: "touch", isPrimary: true, bubbles: true }));
+  vi.advanceTimersByTime(500);
+  const found = document.querySelector<HTMLElement>(`.touch-menu ${entry}`)!;
+  remove();
+  return found;
+};
 
 let bench: Bench;
 beforeEach(() => {
@@ -175,12 +184,7 @@ test.each([
   {
     hand: "menu",
     hold() {
-      const remove = installTouchItems(document, () => true);
-      const finger = { pointerType: "touch", isPrimary: true, bubbles: true };
-      bench.slot(ore).dispatchEvent(new PointerEvent("pointerdown", finger));
-      vi.advanceTimersByTime(500);
-      const entry = document.querySelector<HTMLElement>(".touch-menu .danger")!; // sells the item
-      remove();
+      const entry = longPress(bench.slot(ore), ".danger"); // sells the item
       return () => entry.click();
     },
   },
@@ -206,13 +210,20 @@ test("what is chosen in an item's menu happens, though a transfer waits for an i
   bench.self([carry, sword]);
   bench.ui.inventory.open();
   click(bench.slot(carry));
-  const remove = installTouchItems(document, () => true);
-  const finger = { pointerType: "touch", isPrimary: true, bubbles: true };
-  bench.slot(sword).dispatchEvent(new PointerEvent("pointerdown", finger));
-  vi.advanceTimersByTime(500);
-  document.querySelector<HTMLElement>(".touch-menu button")!.click(); // equips the item
-  remove();
+  longPress(bench.slot(sword)).click(); // equips the item
   expect(bench.sent).toEqual([["equip", { invIndex: 1 }]]);
+});
+
+test("a menu that was opened beside the depot uses nothing up when the player has run on", async () => {
+  open();
+  const { ui, slot, place, wait, sent } = bench;
+  ui.windows.storage.open();
+  const putAway = longPress(slot(potion));
+  place.x = 60;
+  await wait(1000);
+  expect(ui.windows.storage.isOpen).toBe(false);
+  putAway.click();
+  expect(sent.map(([type]) => type)).not.toContain("usePotion");
 });
 
 test("the journal has its stories, whoever opens it", () => {

@@ -205,6 +205,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       };
       return itemMenu(situation, {
         openChest: withItem((place) => void ui.results.confirmOpenChest(place)),
+        putAway: withItem((place) => "invIndex" in place && void ui.storage.put(place.invIndex)),
         doubleClick: withItem(actions.doubleClick),
         rightClick: withItem(actions.rightClick),
         split: withItem((place) => void actions.splitOff(place, true)),

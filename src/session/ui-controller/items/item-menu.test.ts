@@ -45,6 +45,7 @@ test.each<{ item: string; about: Partial<MenuSituation>; labels: string[] }>([
   const act = vi.fn();
   const actions = {
     openChest: act,
+    putAway: act,
     doubleClick: act,
     rightClick: act,
     split: act,

@@ -23,6 +23,7 @@ export interface MenuSituation {
 
 export interface MenuActions {
   openChest(): void;
+  putAway(): void;
   doubleClick(): void;
   rightClick(): void;
   split(): void;
@@ -40,7 +41,8 @@ function itemMainActions(about: MenuSituation, act: MenuActions): TouchMenuEntry
   if (about.trade) return [{ label: "Teklife ekle", run: act.rightClick }];
   const entries: TouchMenuEntry[] = [];
   const use = useLabel(about);
-  if (use) entries.push({ label: use, run: act.doubleClick });
+  if (about.storage && !about.isWorn) entries.push({ label: "Depoya koy", run: act.putAway });
+  else if (use) entries.push({ label: use, run: act.doubleClick });
   if (about.isChest && !about.storage) entries.push({ label: "Sandığı aç", run: act.openChest });
   if (about.merchant) entries.push({ label: "Sat", run: act.rightClick, danger: true });
   else if (about.market) entries.push({ label: "Pazara koy", run: act.rightClick });
@@ -50,7 +52,6 @@ function itemMainActions(about: MenuSituation, act: MenuActions): TouchMenuEntry
 
 /** Label of the entry that does the same as a double click. */
 function useLabel(about: MenuSituation): string | null {
-  if (about.storage && !about.isWorn) return "Depoya koy";
   if (about.isPotion) return "İç";
   if (about.isCosmetic && !about.isWorn) return "Giy";
   if (about.isUsable) return "Kullan";
