@@ -13,6 +13,8 @@ export class HorseStable {
   private readonly coats = new Map<string, Material>();
   /** Original materials of the model files, by model key. */
   private readonly shipped = new Map<string, Material>();
+  /** What each horse wears, or will as soon as the picture has come. */
+  private readonly worn = new WeakMap<CharacterInstance, Material>();
 
   constructor(
     private readonly models: ModelCache,
@@ -45,6 +47,7 @@ export class HorseStable {
     if (!shipped) return;
     this.shipped.set(look.model, shipped);
     const material = this.material(look, shipped);
+    this.worn.set(horse, material);
     const wear = (worn: Material) => {
       for (const mesh of dressed) mesh.material = worn;
     };
@@ -54,7 +57,7 @@ export class HorseStable {
     wear(texture?.isReady() === false ? shipped : material);
     if (texture?.isReady() === false) {
       texture.onLoadObservable.addOnce(() => {
-        if (dressed.every((mesh) => mesh.material === shipped)) wear(material);
+        if (this.worn.get(horse) === material) wear(material);
       });
     }
   }
