@@ -2,6 +2,7 @@
 
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";
+import { firstFreeSlot } from "#shared/items/bag";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { Point } from "#shared/protocol/words";
 import type { DungeonRun } from "#shared/protocol/world/dungeon";
@@ -30,6 +31,10 @@ export function buildDungeon(
     send: session.send,
     pos: session.pos,
     self: () => session.self,
+    isBagFull() {
+      const { inventory = [], bag } = session.self ?? {};
+      return firstFreeSlot(inventory, bag?.placeable ?? inventory.length) < 0;
+    },
     notice: (text, kind) => hud.notice(text, kind),
     chat: (text) => ui.chat.addSystem(text),
     banner: (text) => ui.banner.push(text, "medium", "title"),

@@ -52,6 +52,7 @@ function controller(change: Partial<DungeonControllerOptions> = {}): DungeonCont
     send: (type, payload) => sent.push([type, payload]),
     pos: () => ({ x: 2, z: 0 }),
     self: () => ({ level: 25, gold: 100 }),
+    isBagFull: () => false,
     notice: (text) => said.push(text),
     chat: () => {},
     banner: (text) => said.push(`banner: ${text}`),
@@ -163,10 +164,17 @@ test("the strip counts in the server's time and says when the way home opens", (
 });
 
 test.each([
-  { level: 49, hint: "Sandıkların envanterinde. Hemen çıkmak için" },
-  { level: 50, hint: "Hemen çıkmak için" },
-])("a helper who gets no chest is not told of one: level $level", ({ level, hint }) => {
-  const dungeon = controller({ gate: null, inside: "Mahzen", overLevel: 50, self: () => ({ level, gold: 0 }) });
+  { who: "whoever has room", level: 49, isFull: false, hint: "Sandıkların envanterinde. Hemen çıkmak için" },
+  { who: "a helper, who gets none,", level: 50, isFull: false, hint: "Hemen çıkmak için" },
+  { who: "whose bag is full", level: 49, isFull: true, hint: "Hemen çıkmak için" },
+])("chests are in the bag, or nobody says so: $who reads $hint", ({ level, isFull, hint }) => {
+  const dungeon = controller({
+    gate: null,
+    inside: "Mahzen",
+    overLevel: 50,
+    self: () => ({ level, gold: 0 }),
+    isBagFull: () => isFull,
+  });
   dungeon.onView({ ...run, cleared: true, exitAt: 1_010_000 }, 0);
   dungeon.frame(1);
   expect(document.querySelector(".dz-exit > small")!.textContent?.startsWith(hint)).toBe(true);

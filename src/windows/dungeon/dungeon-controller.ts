@@ -24,6 +24,7 @@ export interface DungeonControllerOptions {
   send: Send;
   pos(): Readonly<Point> | null;
   self(): Pick<SelfView, "level" | "gold"> | null;
+  isBagFull(): boolean;
   notice(text: string, kind: "info" | "ok" | "error"): void;
   chat(text: string): void;
   banner(text: string): void;
@@ -81,6 +82,7 @@ export class DungeonController {
     this.run = run;
     this.clockOffset = now - run.now;
     this.strip?.show(run);
+    if (this.strip && run.cleared && !before?.cleared && this.options.isBagFull()) this.strip.hasChestsInBag = false;
     if (!before) return;
     if (run.cleared && !before.cleared) this.options.banner(`${run.name} tamamlandı!`);
     else if (!run.cleared && run.stage > before.stage) {
@@ -142,7 +144,7 @@ export class DungeonController {
     if (!own) return;
     this.levelChecked = true;
     if (inside === null || overLevel === null || own.level < overLevel) return;
-    if (this.strip) this.strip.isHelper = true;
+    if (this.strip) this.strip.hasChestsInBag = false;
     notice(DUNGEON_OVERLEVEL_TEXT, "error");
     chat(DUNGEON_OVERLEVEL_TEXT);
     banner(DUNGEON_OVERLEVEL_TEXT);

@@ -28,8 +28,8 @@ export interface StripTexts {
 }
 
 export class ProgressStrip {
-  /** Too strong for this dungeon: there is no chest. */
-  isHelper = false;
+  /** Not for helpers, who get none, nor where a full bag has sent them elsewhere. */
+  hasChestsInBag = true;
   private readonly stage: HTMLElement;
   private readonly lives: HTMLElement;
   private readonly time: HTMLElement;
@@ -81,6 +81,6 @@ export class ProgressStrip {
       out ? deathCountdownText((outAt - serverNow) / 1000) : dungeonCompleteText((exitAt - serverNow) / 1000),
     );
     const hint = isTouchUi() ? (out ? OUT_HINT_TOUCH : CLEARED_HINT_TOUCH) : out ? OUT_HINT : CLEARED_HINT;
-    setText(this.hint, this.isHelper ? hint.replace(CHESTS, "") : hint);
+    setText(this.hint, this.hasChestsInBag ? hint : hint.replace(CHESTS, ""));
   }
 }
