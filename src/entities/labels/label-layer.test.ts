@@ -31,4 +31,6 @@ test("whoever comes into sight has a name, however many others had theirs before
   expect(look(100, 60)).toBeLessThan(60); // the atlas of a phone is too small for all of them at once
   look(152);
   expect(look(152)).toBe(8);
+  size.mockReturnValue(new DOMRect(0, 0, 3000, 200)); // on a page that is zoomed far
+  expect(look(0)).toBe(8);
 });

@@ -6,7 +6,7 @@
 
 import { appendEl } from "#platform/page/elements";
 import { CanvasAtlas } from "./canvas-atlas";
-import type { AtlasSlot, LabelAtlas } from "./label-atlas";
+import { ATLAS_WIDTH, type AtlasSlot, type LabelAtlas } from "./label-atlas";
 import { paintLabel } from "./label-painter";
 import { WebglAtlas } from "./webgl-atlas";
 
@@ -207,10 +207,10 @@ export class LabelLayer {
     if (!brush || !atlas) return;
     this.changed = true;
     const { left, top, width, height } = element.getBoundingClientRect();
-    label.width = Math.round(width * scale);
+    const rim = Math.ceil(RIM * scale);
+    label.width = Math.min(ATLAS_WIDTH - 2 * rim, Math.round(width * scale)); // a page can be zoomed far
     label.height = Math.round(height * scale);
     label.opacity = Number(getComputedStyle(element).opacity);
-    const rim = Math.ceil(RIM * scale);
     brush.canvas.width = label.width + 2 * rim;
     brush.canvas.height = label.height + 2 * rim;
     brush.setTransform(scale, 0, 0, scale, rim - left * scale, rim - top * scale);
