@@ -1,7 +1,7 @@
 /**
- * The parts of the display stand in lanes, one below the other: so none can lie on another. `lanes.css` says where the
- * lanes are on each kind of screen. A new part needs a line here and its looks, but no place. If it comes by itself and has
- * buttons, these sleep first (`enableWhenClicksPause`).
+ * The parts of the display stand in lanes, one below the other, so that none covers another. `lanes.css` says where the
+ * lanes are on each kind of screen. A new part needs a line here and its looks, but no position. If it appears by
+ * itself and has buttons, these have to ignore clicks at first (`enableWhenClicksPause`).
  */
 import { appendEl } from "#platform/page/elements";
 
@@ -11,9 +11,9 @@ type Lane = (typeof LANES)[number];
 
 interface Place {
   lane: Lane;
-  /** On such screens it stands in another. */
+  /** On screens that match `media`, the part stands in this lane instead. */
   elsewhere?: readonly [media: string, lane: Lane];
-  /** Where the front lane has no room for all, the lightest wait. */
+  /** When the front lane has no room for all, those with the lowest weight are hidden. */
   weight?: number;
   /** Such parts show one after the other: side by side, the lower ones would leap whenever one above them ends. */
   isNews?: true;
@@ -22,11 +22,11 @@ interface Place {
 const PHONES = "(max-height: 520px), (max-width: 559px)";
 /** The smallest on their side have room for only one part in front. */
 const LOW_PHONES = "(max-width: 699px) and (max-height: 520px)";
-/** The place above the skills is as wide as the own figure there, or belongs to the thumbs. */
+/** Here the place above the skills is no wider than the player's character, or has to stay free for the thumbs. */
 const NARROW =
   "(max-width: 559px), (max-width: 699px) and (min-height: 521px), (max-height: 520px) and (pointer: fine)";
 
-/** Those of a lane from the top down. */
+/** Parts of the same lane are listed from top to bottom. */
 export const PLACES = {
   frame: { lane: "self" },
   "buff-bar": { lane: "self" },
@@ -44,12 +44,12 @@ export const PLACES = {
   "undo-bar": { lane: "answers" },
   "war-hud": { lane: "front", weight: 8 },
   "duel-overlay": { lane: "front", weight: 11 },
-  "friend-prompts": { lane: "answers", elsewhere: [NARROW, "front"], weight: 11 }, // their time runs
+  "friend-prompts": { lane: "answers", elsewhere: [NARROW, "front"], weight: 11 }, // they expire
   "boss-bar": { lane: "front", weight: 9 },
   "target-frame": { lane: "front", weight: 7 },
-  "player-frame": { lane: "front", weight: 10 }, // chosen just now: to choose a foe ends it
+  "player-frame": { lane: "front", weight: 10 }, // the player has just chosen it, and closes it by choosing a foe
   "arena-hud": { lane: "map", elsewhere: [PHONES, "self"] },
-  "dz-exit": { lane: "front", weight: 0 }, // there for a minute: news would be over before it
+  "dz-exit": { lane: "front", weight: 0 }, // shown for a minute: shorter messages would be missed
   "player-announce": { lane: "front", weight: 3, isNews: true },
   "dl-chip": { lane: "front", weight: 4 },
   toast: { lane: "front", weight: 5, isNews: true },
@@ -94,14 +94,14 @@ function buildLanes(host: HTMLElement): HTMLElement {
   return lanes;
 }
 
-/** Quests and companions give way to what weighs as much. */
+/** Parts of at least this weight also take room from quests and companions. */
 const HEAVY = 7;
-/** News that are being read (`.is-read`) stay for lighter and for heavier ones, but not for the player's own large words. */
+/** Least weight of a message that is being read (`.is-read`): only a `toast` replaces it. */
 const READ = 4.5;
-/** Pixels below the lane for words that are true for a moment only (`.momentary`): they can't wait. */
+/** Pixels that a message may stick out below the lane if it would be wrong a moment later (`.momentary`). */
 const BELOW = 30;
 
-/** What waits keeps its size, so this changes nothing that is watched. */
+/** Hides the lightest parts when there is no room for all. They keep their size, so no observer is called again. */
 function makeRoom(lane: HTMLElement): void {
   const placeOf = ({ classList }: Element): Place => PLACES[classList[0] as HudPart];
   const weight = (part: Element): number => {
@@ -123,6 +123,6 @@ function makeRoom(lane: HTMLElement): void {
     if (!waits) room = Math.max(0, room - needs);
     if (weight(part) >= HEAVY) heavy += needs;
   }
-  // Held upright, both lanes share one height. In the next frame, for this resizes what is watched.
+  // On upright phones, the lanes above leave this much room. Set in the next frame, because it resizes observed parts.
   requestAnimationFrame(() => lane.parentElement!.style.setProperty("--heavy", `${heavy}px`));
 }
