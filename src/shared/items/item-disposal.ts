@@ -43,10 +43,11 @@ export function isValuableItem(item: ItemInstance, def: Def): boolean {
   return item.plus > 0 || item.bonuses.length > 0 || holdsStone(item) || isAboveCommon(item) || isRareKind(def);
 }
 
-/** Marked in the bulk box and listed first there. */
+/** Named in the question before items are destroyed in bulk. */
 export function isPreciousItem(item: ItemInstance, def: Def): boolean {
   if (isBound(item)) return true;
-  if (!def || def.slot === "material") return false;
+  if (!def) return false;
+  if (def.slot === "material") return isValuableItem(item, def);
   return (
     item.plus >= 7 || holdsStone(item) || isAboveCommon(item) || isRareKind(def) || (item.special?.length ?? 0) > 0
   );

@@ -119,7 +119,7 @@ test.each([
   { rule: "and what nobody buys", def: def({ slot: "weapon", price: 0 }), marks: [] },
   { rule: "materials are junk when they say so", def: def({ junk: true }), marks: ["junk"] },
   { rule: "others never", def: def(), marks: [] },
-  { rule: "a pet egg is valuable", def: def({ materialKind: "pet_egg" }), marks: ["valuable"] },
+  { rule: "a pet egg is precious", def: def({ materialKind: "pet_egg" }), marks: ["valuable", "precious"] },
 ])("$rule", ({ change, def: kind = sword, marks }) => {
   const piece = item("x", change);
   const found = {
