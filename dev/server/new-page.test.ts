@@ -130,6 +130,6 @@ test("a run that ended while its player was away, and what others said by then, 
   expect(player.heard.tradeEvent, "a question to the old page").toBeUndefined();
   expect(player.heard.result).toMatchObject([{ action: "dungeon", ok: false }]);
   expect(player.heard.partyEvent).toEqual([{ kind: "notice", text: "Gruptan çıkarıldın" }]);
-  expect(player.heard.tradeEvent).toBeUndefined(); // the question went with the old page
+  expect(player.heard.tradeEvent).toBeUndefined(); // the trade request ended with the old page
   for (const one of [player, friend]) await one.room.leave();
 });

@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
-/** On a phone's line, who presses one thing after the other, quicker than the answers come, gets all of them. */
+/**
+ * A player on a phone's slow line presses one thing after another, faster than the answers arrive, and gets them all.
+ */
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { RunningSession } from "#session/session-state";
 import type { Player } from "../server/room/player";

@@ -136,7 +136,7 @@ export function musicTrackFor(place: MusicPlace, bossFight: boolean): string {
   return ownEntry(THEME_MUSIC, place.props) ?? "meadow";
 }
 
-/** @frame Null: fade the ambience out over `TRACK_FADE_MS`, once. */
+/** @frame Null where there is no ambience: the last one then fades out. */
 export function ambienceTrackFor(place: MusicPlace): string | null {
   if (place.guildWar || place.bossArena) return null;
   if (place.dungeon) return DUNGEON_AMBIENCE.get(place.dungeon) ?? "crypt";

@@ -2,12 +2,12 @@
 
 const grouped = new Intl.NumberFormat("tr-TR");
 
-/** Whole numbers; parts of one are dropped. */
+/** Drops the decimals. */
 export function formatCount(value: number): string {
   return grouped.format(Math.floor(value));
 }
 
-/** Parts of one are kept. */
+/** Keeps the decimals. */
 export function formatNumber(value: number): string {
   return grouped.format(value);
 }

@@ -330,7 +330,7 @@ const LISTED = [...PEOPLE, ...ANIMALS, ...HELD, ...FOUND, ...PROPS, ...PAINTED, 
 
 // ---- whatever else the lands name
 
-/** The client draws a land that it doesn't know with the first models there were. */
+/** A land that the client doesn't know: it falls back to the oldest set of models, which therefore has to be there. */
 const UNKNOWN_LAND: ModelSources = { theme: { props: "" as BiomeId }, monsters: {}, spawns: [] };
 
 const placed = new Set<string>();

@@ -10,8 +10,8 @@ import { clamp, smoothstep } from "../kit/vector";
  */
 export const FRESH_BLADES = ramp("29351b 425225 5e6b2e 7e833c a2a151");
 /**
- * For low quality, whose bright sun takes all but the blue out of that tint: fresh enough for the meadow, and not so
- * light that the desert's few tufts would glare on its sand.
+ * For low quality, where the sun is so bright that a land's tint only changes the blue of the grass: fresh enough for
+ * the meadow, and not so light that the desert's few tufts would glare on its sand.
  */
 export const BLADES_ON_LOW = ramp("2c3b1c 445a2b 5e7335 758542 909253");
 const STRAW = ramp("5c4d24 8f7c38 bda651 ddca7c");

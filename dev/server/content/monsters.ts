@@ -48,7 +48,7 @@ const PACES = new Map([
   ["mxVampire", 0.88],
   ["mxWarrok", 1.01],
 ]);
-/** Every player gets away from the fastest, and has to mind the slowest. */
+/** Metres a second. Players can outrun even the fastest monster, and even the slowest one is a danger. */
 export const SLOWEST = 2.4;
 export const FASTEST = 5.2;
 

@@ -33,7 +33,7 @@ interface Fight {
   boss: Monster;
   /** By character: a lost connection costs nobody the damage done. */
   damage: Map<CharId, { name: string; vip: number; amount: number; counted: number }>;
-  /** Set at the end, like the next one. */
+  /** Set when the fight ends, like `closesAt`. */
   outcome?: ArenaResult["outcome"];
   closesAt?: number;
   results: Map<CharId, ArenaResult>;

@@ -117,7 +117,7 @@ function gearAt(character: Character, ref: ItemRef): [item: ItemInstance | null,
   return def?.slot === "material" ? [null, undefined] : [item, def];
 }
 
-/** Spends one piece on the item; answers why not. */
+/** Spends one piece of a material on the item. Returns why that isn't possible, if it isn't. */
 function use(character: Character, itemId: string, item: ItemInstance, acceptGift?: true): string | undefined {
   const payment = pay(character, { materials: [{ itemId, qty: 1 }] }, acceptGift || item.bound === true);
   if (payment.refusal === undefined && payment.withGifts) item.bound = true;

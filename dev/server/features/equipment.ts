@@ -62,7 +62,9 @@ function whyNotWorn({ character }: Player, { slot, cls, levelReq }: ItemDef, tar
   return levelReq > character.level ? `Bunun için Sv. ${levelReq} olmalısın` : null;
 }
 
-/** Into the first free place, or onto the one given: what lies there is put on, if it can be. */
+/**
+ * Moves a worn item to the first free slot of the bag, or to the given one: an item that lies there is put on instead.
+ */
 export function takeOff(player: Player, slot: EquipSlot, index?: number): Answer {
   const { character } = player;
   const { bag, equipped } = character;

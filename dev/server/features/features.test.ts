@@ -83,7 +83,7 @@ test("the automatic hunt fights, drinks and gathers by itself until the player m
 
 test("an arena takes players in, ranks their damage, pays them and sends them home", async () => {
   const plan = ARENA_PLANS[0]!;
-  plan.minute = new Date().getUTCMinutes() - 4; // its fight runs
+  plan.minute = new Date().getUTCMinutes() - 4; // so its fight has begun
   const player = await enter(server, "Gladyator");
   Object.assign(hero(player).state, hero(player).room.info.teleporter);
   const there = await player.change(() => player.send("arenaEnter", { kind: plan.kind }));

@@ -213,7 +213,7 @@ function advance(world: World, war: War, now: number): void {
   if (war.phase === "fight" && now >= war.endsAt) finish(world, war);
   if (war.phase !== phase) {
     refreshAll(world, war.guilds);
-    reportedAt.delete(war); // those on the battlefield hear of it with its next second
+    reportedAt.delete(war); // the next second reports the new phase to the battlefield
   }
   if (war.closesAt && now >= war.closesAt) {
     world.part(GuildWars).wars.delete(war);

@@ -102,7 +102,7 @@ function work(player: Player, act: (shelves: Shelves, depot: Depot) => string | 
   return undefined;
 }
 
-/** Also to the account's other characters who stand here: they agree to the price that they see. */
+/** Also updates the account's other characters at the storage keeper: they agree to the price that they see. */
 function showDepot({ world, character }: Player, depot: Depot): void {
   for (const owner of world.online.values())
     if (owner.character.account === character.account && isHere(owner)) owner.show("storage", viewOf(depot));

@@ -300,7 +300,7 @@ test("rankings show the strongest, but not what somebody hides", async () => {
   });
   player.send("rankings", {});
   await until(() => player.last("rankings")?.power[0]?.name === "Gizli");
-  player.send("profileSet", { sgHidden: true }); // at once, though they are counted only now and then
+  player.send("profileSet", { sgHidden: true }); // works at once, though rankings are sorted only now and then
   await until(() => player.last("profile")?.sgHidden);
   player.send("rankings", {});
   await player.next("rankings");

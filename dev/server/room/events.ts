@@ -30,7 +30,7 @@ interface WorldEvents {
   /** The player has done something that tasks may ask for. */
   did: [player: Player, deed: Deed];
   died: [player: Player, killer: Fighter];
-  /** Took damage: what needs peace ends. */
+  /** The player took damage, which interrupts slow work and can throw a rider off. */
   hurt: [player: Player, source: Fighter];
   /** Began to walk. */
   moved: [player: Player];

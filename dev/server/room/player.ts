@@ -65,7 +65,7 @@ export class Player {
   leaving = false;
   /** The connection is lost, and the client may come back. */
   isLost = false;
-  /** What was said meanwhile, in its order. */
+  /** Messages that the lost client has missed, the oldest first. */
   private missed: Missed[] = [];
 
   private viewDue = false;
@@ -240,7 +240,7 @@ export function homeOf({ returnTo }: Character): Place {
   return returnTo ?? { mapId: FIRST_MAP, channel: 1, ...mapOf(FIRST_MAP).start };
 }
 
-/** A message that has waited: its times count from now. */
+/** Corrects the times in a message that is sent later than planned. */
 function aged(payload: object, waited: number): object {
   if ("now" in payload) return { ...payload, now: Date.now() };
   return "ms" in payload ? { ...payload, ms: Math.max(1, Number(payload.ms) - waited) } : payload;

@@ -11,7 +11,7 @@ interface Attack {
   ms: number;
   /** Damage to everybody in the shapes, as a multiple of an ordinary blow. */
   power: number;
-  /** Per cent of the boss's health below which it uses it. */
+  /** The boss uses the attack only when its health is below this, per cent. */
   below?: number;
 }
 

@@ -50,7 +50,7 @@ export function monsterBlow({ strength }: Monster, target: Player, multiplier = 
   return defended(target, strength.attack * multiplier * spread());
 }
 
-/** Brings a blow home and tells everybody. What was struck in a duel or a war does not land when that is over. */
+/** Deals the damage of a blow and shows it to everybody. A blow from a duel or a war that is over does nothing. */
 export function strike(room: WorldRoom, source: Fighter, target: Fighter, blow: Blow): void {
   const isGone = target.kind === "player" && target.leaving;
   if (target.state.dead || isGone || (source.kind === "player" && !isFoe(source, target))) return;

@@ -314,7 +314,7 @@ test("during a rain of stones they come back twice as fast", async () => {
   const camp = room.map.camps.find(({ monsterId }) => monsterId === "stone_ova")!;
   const returnMs = async (now: string): Promise<number> => {
     vi.setSystemTime(new Date(now));
-    await pass(100); // what had to wait until then
+    await pass(100); // the room first handles everything that is due by the new time
     const before = new Set(room.monsters.values());
     slay(hero(player), [...before].find(({ home, state }) => home === camp && !state.dead)!);
     const fellAt = Date.now();

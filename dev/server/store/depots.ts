@@ -3,7 +3,7 @@ import type { Account } from "./accounts";
 
 export const SLOTS_PER_PAGE = 45;
 export const MOST_PAGES = 5;
-/** Of the third page and the ones after it. */
+/** Prices of the third page and the ones after it. */
 const PAGE_PRICES = [25_000, 100_000, 300_000];
 
 /** What the characters of an account keep at the storage keeper's. */

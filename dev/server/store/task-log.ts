@@ -29,7 +29,7 @@ export class TaskLog {
     return entry;
   }
 
-  /** Answers the tasks that this has finished. */
+  /** Counts the deed for every task that asks for it. Returns the tasks that are now finished. */
   count<T extends Task>(tasks: readonly T[], deed: Deed, now: number): T[] {
     return tasks.filter((task) => {
       const entry = this.of(task, now);

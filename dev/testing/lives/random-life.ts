@@ -32,7 +32,7 @@ import { shownWords } from "./shown-words";
 
 export interface Life {
   seed: number;
-  /** Of the server. */
+  /** How the server behaved. */
   habits: Habits;
   /** What was done, step by step; the last one showed the faults. */
   steps: string[];
@@ -68,18 +68,20 @@ const PATIENCE_MS = 10_000;
 const BACK_WITHIN_MS = 15_000;
 const INSISTS_MS = 7_000;
 const DUEL_MS = 130_000;
-/** The page waits for a late answer, and after a break for the own view. */
+/** The page may hold a request back for this long: until an earlier answer, or after a break the own view, has come. */
 const HELD_BACK_MS = 5_500;
-/** The smith keeps the player in suspense, and the bag as it was; after a break the page waits for news. */
+/**
+ * Within this time, the page shows the bag as it is: the smith reveals a result late, and after a break views are late.
+ */
 const REVEAL_MS = 10_000;
 
 export class RandomLives {
   private client!: WholeClient;
   private readonly asked = new Set<AnsweredAction>();
-  /** When the page last heard anything, and since or from when the line is good. */
+  /** When the page last received anything, and when the line was or will be repaired. */
   private heardAt = 0;
   private mendedAt = 0;
-  /** When the page has noticed it, if it has noticed the break. */
+  /** When the room client last reconnected. */
   private backAt = 0;
   /** Lines of the chat that the server has refused. */
   private refusedLines = 0;
@@ -135,7 +137,7 @@ export class RandomLives {
       const act = () => done.push(player.act());
       const isBefore = rng() < 0.5;
       if (isBefore) act();
-      // A break matters most for who has just paid, and while something goes on that can end meanwhile.
+      // The line breaks more often where that can do harm: after a payment, and during a trade, a duel and the like.
       if (this.hasJustPaid && rng() < 0.5) done.push(this.trouble(player, rng), await this.insist(player));
       else if (rng() < (this.isSomethingOn ? 0.06 : 0.015)) done.push(this.trouble(player, rng));
       if (!isBefore) act();
@@ -157,11 +159,11 @@ export class RandomLives {
       }
     }
     if (life.faults.length === 0) life.faults.push(...(await this.faultsWhenQuiet(player)));
-    if (life.faults.length > 0) await this.enter(); // the next life is another one
+    if (life.faults.length > 0) await this.enter(); // else the next life would begin with these faults
     return life;
   }
 
-  /** Nobody has promised any of them to the client. */
+  /** Chooses at random how the server behaves where the protocol leaves it open. */
   private drawHabits(rng: Rng): Habits {
     const drawn = {
       viewLate: rng() < 0.4 ? 0 : rng() * 1800,
@@ -214,7 +216,7 @@ export class RandomLives {
     this.mendedAt = performance.now();
   }
 
-  /** None while the line is broken for long. */
+  /** Undefined while the line has been broken for so long that the server has dropped the player. */
   private get player(): Player | undefined {
     return this.server.world.playerNamed(HERO);
   }
@@ -258,7 +260,7 @@ export class RandomLives {
     const visit = `to ${where}, opens ${opened}${isTidy ? ", tidies the depot" : ""}`;
     if (player.pick([true, false])) return visit;
     press(".inv-sort", "Düzenle");
-    await pass(player.pick([50, 100, 200])); // everything moves meanwhile
+    await pass(player.pick([50, 100, 200])); // the items may move before or after the next press
     return `${visit}, sorts the bag; ${player.useThing()}`;
   }
 
@@ -284,7 +286,7 @@ export class RandomLives {
     return `${kind} for ${Math.round(ms)} ms`;
   }
 
-  /** Until the line has been back for a while. */
+  /** Presses the same button again and again, until the line has been back for a while. */
   private async insist(player: RandomPlayer): Promise<string> {
     for (let waited = 0; waited < INSISTS_MS && !this.isOut; waited += 200) {
       player.insist();
@@ -293,20 +295,20 @@ export class RandomLives {
     return "insists";
   }
 
-  /** And has no answer yet. */
+  /** Whether a payment has no answer yet, though the line is good. */
   private get hasJustPaid(): boolean {
     const { pending, connection } = this.client.session;
     const isQuiet = performance.now() > this.mendedAt && !connection.isDown;
     return isQuiet && pending.unanswered(0).some((sentence) => sentence.includes("yeniden denemeden"));
   }
 
-  /** In the player's eyes. */
+  /** Whether the page shows a trade, a duel, automatic hunting or work that takes a while. */
   private get isSomethingOn(): boolean {
     const { trade, autoHunt, duel, travelCast } = this.client.session.parts;
     return trade.isOpen || autoHunt.on || duel.opponentId !== null || travelCast.casting;
   }
 
-  /** Whatever goes on, with others or alone. */
+  /** Ends trades and duels, and work that takes a while. */
   private endAll(): string {
     for (const mate of this.mates) {
       mate.send("tradeCancel", {});
@@ -343,13 +345,13 @@ export class RandomLives {
     return `${mate.name}: ${type}`;
   }
 
-  /** Whatever has led there, a page that has lived for long shows what a new one shows. */
+  /** Compares the page after a long life with a new one: both have to show the same texts. */
   async faultsOfAge(): Promise<string[]> {
     Object.assign(habits, OUR_HABITS);
-    this.hero.buffs.clear(); // they would end meanwhile
+    this.hero.buffs.clear(); // else they could run out between the two pages
     if (this.player) {
-      this.player.state.mounted = false; // whoever enters is on foot
-      // What was not told after a break is no fault of the page, and comes with the next change.
+      this.player.state.mounted = false; // entering the world ends a ride
+      // Sends what the server didn't repeat after a break: that it is missing is no fault of the page.
       this.player.refresh();
       happened("returned", this.player);
       await pass(1_000);
@@ -374,7 +376,7 @@ export class RandomLives {
     return [...ledger.faults, ...this.heldBack, ...this.server.world.part(ClientErrors).reports];
   }
 
-  /** Waits in a lift until the game goes on. */
+  /** Presses nothing until the game goes on, like a player in a lift. */
   private async sitOut(): Promise<string[]> {
     while (!this.isOut && (performance.now() < this.mendedAt || this.standsStill)) {
       await pass(1_000);
@@ -384,7 +386,7 @@ export class RandomLives {
     return [];
   }
 
-  /** The page asks for a new one, or the player reads why there has to be one. */
+  /** Only a reload helps now. */
   private get isOut(): boolean {
     return this.client.session.ended || this.client.wantsReload();
   }
@@ -403,7 +405,7 @@ export class RandomLives {
     return isLate ? [`stands still for ${silence} ms, though the line is back`] : [];
   }
 
-  /** Once the line is good and everything has arrived. */
+  /** Repairs the line, waits until everything has arrived, and returns what is still wrong. */
   private async faultsWhenQuiet(player: RandomPlayer): Promise<string[]> {
     player.letGo();
     this.mend();
@@ -417,7 +419,7 @@ export class RandomLives {
     };
     for (let waited = 0; waited < QUIET_WITHIN_MS && isBusy(); waited += 1_000) {
       const { autoHunt } = this.client.session.parts;
-      if (autoHunt.on) autoHunt.toggle(); // it fills the bag
+      if (autoHunt.on) autoHunt.toggle(); // else the bag would go on changing
       await pass(1_000);
     }
     await pass(500);
@@ -438,7 +440,7 @@ export class RandomLives {
     ];
   }
 
-  /** What was said stands in the chat, or the player has read why not. */
+  /** Lines that the player has sent, but that neither appear in the chat nor were reported as lost. */
   private lostLines({ said }: RandomPlayer): string[] {
     const log = document.querySelector(".chat-log")!.textContent;
     const lost = said.filter((line) => !log.includes(line));
@@ -446,7 +448,7 @@ export class RandomLives {
     return isTold ? [] : [`said to nobody: ${lost.join(" ")}`];
   }
 
-  /** What goes on in the player's eyes, though the server has said that it is over. */
+  /** What the page still shows as running, though the server has reported its end. */
   private wronglyBelieved(): string[] {
     const { parts, direction } = this.client.session;
     const said = saidTo.get(HERO)!;
@@ -484,7 +486,7 @@ export class RandomLives {
   }
 }
 
-/** By the payload that goes out: what the player has pressed, and when. */
+/** For each payload that is sent: the item that the player has pressed, and when. */
 function thingsMeant(pending: PendingRequests): WeakMap<object, { uid: string; askedAt: number }> {
   const things = new WeakMap<object, { uid: string; askedAt: number }>();
   const begin = pending.begin.bind(pending);
@@ -525,7 +527,7 @@ function stock(character: Character): void {
   character.account.premium = 50_000;
   character.pets = { active: null, list: [{ uid: "pet", species: "kedi", name: "Pamuk", level: 1, xp: 0, gear: {} }] };
   character.bag.fill(null);
-  // Untidy: whoever sorts it moves everything.
+  // Random slots, so that sorting the bag moves everything.
   const places = Array.from({ length: placeable(character) }, (_, place) => place);
   for (const [itemId, qty] of Object.entries(BAG)) {
     const [place] = places.splice(Math.floor(Math.random() * places.length), 1);
@@ -533,7 +535,7 @@ function stock(character: Character): void {
   }
 }
 
-/** From where no new page words it alike. */
+/** The part of the text from which on it differs from all texts of the new page. */
 function apart(text: string, fresh: ReadonlySet<string>): string {
   const begins = (length: number) => [...fresh].some((other) => other.startsWith(text.slice(0, length)));
   let same = 0;

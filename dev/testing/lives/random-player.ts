@@ -5,7 +5,7 @@ import type { Rng } from "#shared/random/rng";
 import { WINDOW_IDS, WINDOWS } from "#windows/window-list";
 import { holdKey, pressKey, releaseKey } from "../page-hands";
 
-/** What leads out of the place, or changes only the picture: it ends a life instead of filling it. */
+/** Never pressed: these buttons lead away from the place or change only the picture, and so would test nothing. */
 const LEFT_ALONE =
   /game-menu|channel-|options-window|account-window|bigmap|teleport|pp-close|hud-gear|chat-log|mk-text|mk-lv/;
 const WINDOW = /game-window|points-panel|-request|-invite|dialog/;
@@ -16,9 +16,9 @@ const WALK_KEY = "KeyW";
 interface Offer {
   answers: HTMLElement[];
   buttons: HTMLElement[];
-  /** These only show something else. */
+  /** Buttons that only show another page or row. */
   tabs: HTMLElement[];
-  /** Outside of windows. */
+  /** Buttons outside of windows. */
   others: HTMLElement[];
   fields: HTMLInputElement[];
   things: HTMLElement[];
@@ -27,7 +27,7 @@ interface Offer {
 let lastLine = 0;
 
 export class RandomPlayer {
-  /** What left the chat's input in this life. */
+  /** Lines that the chat's input has accepted in this life. */
   readonly said: string[] = [];
   private walks = false;
   private lastPressed: HTMLElement | null = null;
@@ -35,7 +35,7 @@ export class RandomPlayer {
 
   constructor(
     private readonly rng: Rng,
-    /** Whom letters and the like go to. */
+    /** Names to type where the page asks for a player. */
     private readonly friends: readonly string[],
   ) {}
 
@@ -43,7 +43,7 @@ export class RandomPlayer {
     return list[Math.floor(this.rng() * list.length)]!;
   }
 
-  /** What was pressed, for who reads the life. */
+  /** Presses something at random, and returns its name for the report. */
   act(): string {
     this.letGo();
     const { answers, buttons, tabs, others, fields, things } = offerOf(uiRoot);
@@ -66,13 +66,13 @@ export class RandomPlayer {
     return `${presses} × ${nameOf(button)}`;
   }
 
-  /** Presses anything when there is none. */
+  /** Uses an item that is shown; if there is none, presses anything else. */
   useThing(): string {
     const { things } = offerOf(uiRoot);
     return things.length > 0 ? fire(this.pick(things), "contextmenu") : this.act();
   }
 
-  /** On what was pressed last, and says yes to every question. */
+  /** Presses the last button again, and says yes to every question. */
   insist(): void {
     const { answers, buttons } = offerOf(uiRoot);
     const yes = answers.find(({ className }) => className.includes("yes"));
@@ -85,14 +85,14 @@ export class RandomPlayer {
     return code;
   }
 
-  /** Beside the bag. */
+  /** Opens any window besides the bag. */
   openWindow(): string {
     const id = this.pick(WINDOW_IDS.filter((id) => id !== "inventory"));
     this.key(WINDOWS[id].key);
     return id;
   }
 
-  /** Of the key that leads somewhere. */
+  /** Releases the key for walking. */
   letGo(): void {
     if (this.walks) releaseKey(WALK_KEY);
     this.walks = false;
@@ -104,7 +104,7 @@ export class RandomPlayer {
     return "walks";
   }
 
-  /** Each line is another one, so that it can be found again. */
+  /** Numbers the lines, so that each can be found in the chat. */
   private say(): string {
     const input = uiRoot.querySelector<HTMLInputElement>(".chat-input");
     if (!input) return "has to enter anew";
@@ -127,7 +127,7 @@ export class RandomPlayer {
   }
 }
 
-/** One walk through what is seen: the page is large, and selectors are slow here. */
+/** Collects everything in one walk through the visible elements: on such a large page, selectors are slow. */
 function offerOf(root: HTMLElement): Offer {
   const offer: Offer = { answers: [], buttons: [], tabs: [], others: [], fields: [], things: [] };
   const visit = (el: HTMLElement, isInWindow: boolean) => {
@@ -164,5 +164,5 @@ function doubleClick(el: HTMLElement): string {
 const nameOf = (el: HTMLElement): string =>
   `${el.className.split(" ")[0]} "${(el.textContent || el.dataset.tip || el.title).slice(0, 20)}"`;
 
-/** Many a row has a button of the same name. */
+/** Names a button together with its row, because many rows have the same buttons. */
 const rowOf = (el: HTMLElement): string => nameOf(el) + el.parentElement?.textContent;

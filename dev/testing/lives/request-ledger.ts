@@ -1,7 +1,7 @@
 /**
- * Follows every request that the server handles. What players do with each other and with their things may make or lose
- * nothing, and nobody may pay a second time before he could know of the first: by the own view, or by an answer, if the
- * second costs no more.
+ * Checks every request that the server handles. Trading and moving things may neither create nor destroy any. And
+ * nobody may pay twice for the same request before the page knows of the first payment: by an own view, or by the
+ * answer if the second one isn't dearer.
  */
 import { vi } from "vitest";
 import type { ItemInstance } from "#shared/protocol/items";
@@ -9,12 +9,15 @@ import type { Character } from "../../server/store/character";
 import { handling } from "../server-habits";
 import { wealthOf } from "../wealth";
 
-/** These move things, and neither make nor spend any, but for the fees of some. */
+/** Requests that only move items and gold. Those in `FEES` also cost something. */
 const NEUTRAL =
   /^(trade|mail|market|storage|guild(Deposit|Withdraw|Leave|Create)|moveItem|splitStack|bagSort|equip|unequip|lockItem)/;
 const FEES = /^(marketList|marketBuy|mailSend|storageBuyPage|guildCreate)$/;
 
-/** What the page tells of a request: how many the newest own view knows of, which thing the player means, and when. */
+/**
+ * What the page adds to a request for these checks: how many handled requests its newest own view includes, the uid of
+ * the item that the player means, and the time.
+ */
 interface About {
   knew?: number;
   meant?: string;
@@ -22,7 +25,7 @@ interface About {
 }
 
 interface Payment {
-  /** Among the requests of the character. */
+  /** Position among the character's requests. */
   number: number;
   request: string;
   /** Gold and premium currency. */
@@ -66,7 +69,7 @@ vi.mock("../../server/room/messages", async (original) => {
         ledger.faults.push(`items appear or vanish: ${request}`);
     }
     if (character !== ledger.owner || purse(character) === had) return;
-    if (type === "usePotion") return; // whoever fights on after a break may drink once more
+    if (type === "usePotion") return; // after a break in a fight, a second potion is no mistake
     const price = money - moneyOf(character);
     const heardAt = ledger.heard.get(request) ?? 0;
     const isTold = (paid: Payment) => paid.at <= heardAt && heardAt <= sentAt && paid.price >= price;
@@ -84,9 +87,9 @@ vi.mock("../../server/room/self-view", async (original) => {
   return { ...real, selfView };
 });
 
-/** In the bag, where requests name places. */
+/** The item in the bag's slot that the request names. */
 function thingAt({ bag }: Character, type: string, request: object): ItemInstance | null | undefined {
-  if (type === "storageTake") return undefined; // its place is where the thing goes
+  if (type === "storageTake") return undefined; // its slot is where the item goes, not where it lies
   const { from, source, target } = request as Record<string, unknown>;
   const { invIndex } = Object(from ?? source ?? target ?? request) as { invIndex?: number };
   return invIndex === undefined ? undefined : bag[invIndex];
@@ -96,7 +99,7 @@ const sorted = (items: Record<string, number>) => Object.entries(items).sort();
 
 const moneyOf = ({ gold, account }: Character): number => gold + account.premium;
 
-/** Wherever the things lie: whoever sorts them twice has lost nothing. */
+/** What the character owns, in whatever order: sorting the bag twice costs nothing. */
 function purse({ gold, account, statPoints, skillPoints, bag }: Character): string {
   const things = bag.flatMap((item) => (item ? JSON.stringify([item.uid, item.qty, item.plus, item.bonuses]) : []));
   return JSON.stringify([gold, account.premium, statPoints, skillPoints, things.sort()]);

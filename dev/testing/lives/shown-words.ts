@@ -1,17 +1,19 @@
 /**
- * Whatever the page words: names, the display and windows. Gates and letter boxes bear their names only near by, and the
- * bag's things are compared with the server's already.
+ * Collects the texts that the page shows: names, the display and windows. Leaves out gates and postboxes, whose names
+ * only show from near by, and the items in the bag, which are compared with the server's elsewhere.
  */
 import type { RunningSession } from "#session/session-state";
 import { WINDOW_IDS, WINDOWS } from "#windows/window-list";
 import { pressKey } from "../page-hands";
 import { pass } from "../virtual-time";
 
-/** Clocks, what heals meanwhile, and the duel that ends with the page. */
+/**
+ * Differs between two pages anyway: remaining times, health that returns, and the duel record, as a reload ends a duel.
+ */
 const MOVING = /[\d.]+ ?(gün|saat|sa|dakika|dk|sn|\/ [\d.]+)|Düello: \d+ G \/ \d+ M/g;
-/** These keep what was chosen in them, or are counted anew. */
+/** Windows that remember the player's choice, or whose figures the server counts again. */
 const LEFT_OUT: ReadonlySet<string> = new Set(["ranking", "shop", "quests"]);
-/** What others say and do, what is said for a moment, and windows, which are read one by one. */
+/** Skips what others say and do, messages that soon vanish, and windows, which are opened and read one by one. */
 const NOT_READ =
   "[hidden], .chat, .labels, .damage-numbers, .notices, .moments, :is(.toast, .banner, .ach-toast):not(.show), " +
   ".onb-emote-menu, .onb-hint, .game-window, .points-panel";

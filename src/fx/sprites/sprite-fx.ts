@@ -265,7 +265,7 @@ export class SpriteFx {
   }
 
   private cellTexture(name: string, [columns, rows]: readonly [number, number]): Texture {
-    // Each shows a cell of its own; the engine loads the file once.
+    // Not shared, because each sprite shows another cell. The engine still loads the file only once.
     const texture = loadTexture(this.scene, name);
     texture.uScale = 1 / columns;
     texture.vScale = 1 / rows;

@@ -1,4 +1,4 @@
-/** What the smith makes of an item's level. */
+/** How an item's level limits the transfer of enchantments and raises the price of upgrades. */
 
 import type { MapRules } from "#shared/protocol/catalogue/map-rules";
 

@@ -99,7 +99,7 @@ export interface DeviceInfo {
   id: number;
   /** May be "". */
   label: string;
-  /** The one that asks. */
+  /** The device that sends the request. */
   current: boolean;
   lastUsedAt: ServerTime;
 }

@@ -60,7 +60,7 @@ export class QuickSlot {
     setTouchMenu(el, () => (el.dataset.item ? [{ label: "Yuvayı boşalt", run: () => actions.clear() }] : null));
   }
 
-  /** False when it shows just that already. `state` is what else changes the slot. */
+  /** False if the slot already shows exactly this. `state`: everything else that changes how it looks. */
   isNews({ itemId, count, glyph }: QuickSlotView, state: string): boolean {
     const key = `${itemId}|${count}|${glyph}|${state}`;
     if (key === this.shown) return false;

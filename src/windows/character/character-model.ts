@@ -1,6 +1,4 @@
-/**
- * What the character panel says about attributes: their worth, what they add up to, and the price of a second thought.
- */
+/** What the character panel says about attributes: their worth, what they add up to, and the price of a reset. */
 import { ATTRIBUTE_IDS } from "#shared/character/derived-stats";
 import { computeMiningLevel } from "#shared/economy/mining";
 import { formatCount, formatDecimal } from "#shared/number-texts";

@@ -39,7 +39,7 @@ export class CharacterPanel {
   private readonly faces: Record<CharacterFace, PointsFace>;
   private open: CharacterFace | null = null;
   private self: SelfView | null = null;
-  /** Page clock. */
+  /** When the last own view arrived, by the page's clock. */
   private selfAt = 0;
 
   constructor(

@@ -10,7 +10,7 @@ export interface ResetOffer {
   busy: boolean;
   /** When there is nothing to give back. */
   nothing: string;
-  /** What the points given back mean. */
+  /** Tooltip while there are points to give back. */
   tip: string;
   question: string;
   lines: readonly string[];

@@ -36,7 +36,7 @@ export class WheelDisc {
     return this.finish !== null;
   }
 
-  /** Some prizes are others for each class. */
+  /** Call it again when the class changes, because some prizes depend on it. */
   buildDisc(cls: ClassId): void {
     const { el, prizes } = this;
     const size = 360 / prizes.length;

@@ -45,7 +45,7 @@ interface Cell {
   meshes: readonly AbstractMesh[];
   x: number;
   z: number;
-  /** How far its meshes can stick out of it. */
+  /** How far the meshes can reach beyond the cell, in metres. */
   pad: number;
 }
 
@@ -181,7 +181,7 @@ class MeshCulling implements MeshCullingHandle {
     still.trim();
   }
 
-  /** Ground, plants and houses: only their material knows that it stays as it is. */
+  /** Whether the mesh never changes its place or looks. For ground, plants and houses, the frozen material tells it. */
   private isLasting(mesh: AbstractMesh): boolean {
     return standsStill(mesh) && (this.filter(mesh) || mesh.material?.isFrozen === true);
   }

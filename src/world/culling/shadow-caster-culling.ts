@@ -147,7 +147,7 @@ function chooseInView({ frustumPlanes }: Scene, meshes: readonly AbstractMesh[],
   return out;
 }
 
-/** Figures that a crowd draws come and go. */
+/** Figures are hidden while a crowd draws them. */
 function isShown(mesh: AbstractMesh): boolean {
   return mesh.isVisible && !mesh.isDisposed();
 }

@@ -29,7 +29,7 @@ interface Seen {
   drawn: AbstractMesh;
 }
 
-/** The engine keeps these for its own evaluation of meshes. */
+/** Private fields of the engine, which it uses to choose the meshes of a frame. */
 interface Instance {
   _currentLOD: AbstractMesh;
 }

@@ -40,7 +40,7 @@ export function townMaterial(scene: Scene, key: TownMaterial, pbr: boolean, norm
   return material;
 }
 
-/** The colours of all of them. */
+/** The colour textures of all town materials. */
 export function townTextures(): string[] {
   return Object.values(TOWN_SURFACES).map(({ texture }) => `${SURFACE_FOLDER}${texture}_Color.jpg`);
 }

@@ -558,7 +558,7 @@ const WINGS: Readonly<Record<string, (t: number) => readonly [raised: number, fo
 function stalking(stance: BeastStance, low: number): BeastStance {
   const back: Vec3 = [0, 0, -0.25]; // room for the neck between it and its prey
   const foot = (id: LegId) => ({ ...stance.feet[id], at: add(stance.feet[id].at, back) });
-  // From there it can neither rear nor dip as far as others.
+  // So low, the body must not rear or dip as far as the clip wants.
   const within = (v: number, least: number, most: number) => lerp(v, clamp(v, least, most), low);
   const [x, y, z] = stance.body;
   const [pitch, ...lean] = stance.turn;

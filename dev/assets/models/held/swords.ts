@@ -404,7 +404,7 @@ const ringKnife = (): Solid[] => {
   ];
 };
 
-/** Not quite there: tongues of dusk that a smith has caught. */
+/** A knife of shadow: wavy tongues of smoke in place of a blade. */
 const shadowKnife = (): Solid[] => {
   const tongue = (text: string): Solid =>
     blade(cuts(text), { thick: 0.011, flat: metal("blued", -0.16), edge: crystal(SMOKE, 0.8) });

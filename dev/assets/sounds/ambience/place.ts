@@ -7,7 +7,7 @@ import { echoOf, type ReverbOptions } from "../dsp/reverb";
 import { Take } from "../dsp/take";
 
 export interface Bed {
-  /** Hz between which it wanders. */
+  /** The pitch of the noise wanders between these two, in Hz. */
   low: number;
   high: number;
   q?: number;

@@ -48,7 +48,7 @@ const GRACE = 0.075;
 const TREMBLE = 0.088;
 /** Seconds from string to string of a chord. */
 const STRUM = 0.016;
-/** They adorn a melody when it comes back. */
+/** Instruments that add ornaments when a melody is repeated. */
 const SOLOISTS: ReadonlySet<string> = new Set<InstrumentName>(["saz", "kanun", "ney", "zurna", "kemence"]);
 const STROKES: Readonly<Record<string, readonly [stroke: "D" | "T" | "k", strength: number]>> = {
   D: ["D", 1],
