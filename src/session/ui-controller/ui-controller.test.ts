@@ -28,6 +28,18 @@ const doubleClick = (el: HTMLElement, between = () => {}, clicksBefore = 0) => {
   click(el, { detail: clicksBefore + 2 });
   el.dispatchEvent(new MouseEvent("dblclick"));
 };
+/** Returns what drops it. */
+const drag = (source: Element) => {
+  const dataTransfer = new DataTransfer();
+  const say = (el: Element, name: string) =>
+    el.dispatchEvent(Object.assign(new MouseEvent(name, { cancelable: true }), { dataTransfer }));
+  say(source, "dragstart");
+  return (target: Element) => {
+    say(target, "drop");
+    say(source, "dragend");
+  };
+};
+
 /** An entry of the menu that a long press opens; the first one when no other is named. */
 const longPress = (el: HTMLElement, entry = "button"): HTMLElement => {
   const remove = installTouchItems(document, () => true);
@@ -117,7 +129,7 @@ test("a double click chooses as a single one does, and uses nothing", async () =
   expect(notices).toEqual([]);
 });
 
-test("on phones a tap that may only look at an item uses no material on it", async () => {
+test("on phones no finger that may have meant something else uses a material on an item", async () => {
   const worn = testItem("sword", { bonuses: [{ id: "str", value: 1 }] });
   const change = testItem("change");
   bench = setUpBench();
@@ -126,9 +138,17 @@ test("on phones a tap that may only look at an item uses no material on it", asy
   click(bench.slot(change));
   click(bench.slot(potion));
   expect(bench.question()).toBeUndefined();
-  for (const answer of ["no", "yes"] as const) {
+  const tap = () => {
     click(bench.slot(change));
     click(bench.slot(worn));
+  };
+  const drop = () => drag(bench.slot(change))(bench.slot(worn));
+  for (const [use, answer] of [
+    [tap, "no"],
+    [drop, "no"],
+    [drop, "yes"],
+  ] as const) {
+    use();
     expect(bench.sent).toEqual([]);
     await bench.say(answer);
   }
@@ -170,15 +190,9 @@ test("what was asked about one item is not done to another that lies there now",
 test.each([
   {
     hand: "drag",
-    hold(dataTransfer: DataTransfer) {
-      const drag = (el: Element, name: string) =>
-        el.dispatchEvent(Object.assign(new MouseEvent(name, { cancelable: true }), { dataTransfer }));
-      const source = bench.slot(ore);
-      drag(source, "dragstart");
-      return () => {
-        drag(document.querySelector(".merchant")!, "drop");
-        drag(source, "dragend");
-      };
+    hold() {
+      const drop = drag(bench.slot(ore));
+      return () => drop(document.querySelector(".merchant")!);
     },
   },
   {
@@ -197,7 +211,7 @@ test.each([
     [sword, potion, axe],
   ]) {
     self([sword, axe, ore, potion]);
-    const letGo = hold(new DataTransfer());
+    const letGo = hold();
     self(bag);
     letGo();
   }

@@ -2,7 +2,7 @@
 
 import { isTouchUi } from "#control/input/touch-ui";
 import { ItemPayload } from "#platform/server/item-payload";
-import type { ArmedMaterial, ItemActions, UiContext } from "#session/ui-controller/ui-context";
+import type { ItemActions, UiContext } from "#session/ui-controller/ui-context";
 import { computeItemPowerDelta } from "#shared/character/battle-power";
 import type { CombatData } from "#shared/character/combat-data";
 import { cosmeticSlotOf } from "#shared/character/cosmetics";
@@ -90,12 +90,13 @@ export function createItemActions(ui: UiContext): ItemActions {
     }
   };
 
-  /** Touch devices ask first: there a tap also shows the item's details, so it may not mean "use". */
-  const useArmed = async ({ kind, name }: ArmedMaterial, target: PickedItem) => {
+  /** Touch screens ask first: a tap may only look at the item, and a dragged one lies above the finger that drops it. */
+  const useOn = async (kind: MaterialKind, name: string, target: PickedItem) => {
     const effect = materialTargetRule(kind, target);
-    const isAsked = effect.kind === "error" || (effect.kind === "enchantChange" && effect.question !== null);
+    const isUsedUnasked = effect.kind === "enchantAdd" || (effect.kind === "enchantChange" && effect.question === null);
     const lines = [`Eşya: ${target.name}`];
-    if (isTouchUi() && !isAsked && !(await confirmDialog(host, `${name} kullanılsın mı?`, lines, "Kullan"))) return;
+    if (isTouchUi() && isUsedUnasked && !(await confirmDialog(host, `${name} kullanılsın mı?`, lines, "Kullan")))
+      return;
     const item = ui.picked(target.ref);
     if (item?.uid === target.uid) await ui.smithWork.useMaterial(kind, item);
   };
@@ -147,7 +148,7 @@ export function createItemActions(ui: UiContext): ItemActions {
         if (picked) void transfer.pick(picked);
       } else if (armed) {
         smithWork.endChoice();
-        if (picked && item.uid !== armed.uid) void useArmed(armed, picked);
+        if (picked && item.uid !== armed.uid) void useOn(armed.kind, armed.name, picked);
       } else if (picked?.slot === "material") {
         // Beside an open depot, this may be the first click of the double click that puts the item in, so do nothing
         // yet.
@@ -223,7 +224,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       const def = defOf(item);
       const target = ui.picked(to);
       if (def?.materialKind && WORKING_MATERIALS.has(def.materialKind) && target && target.slot !== "material") {
-        return ui.smithWork.useMaterial(def.materialKind, target);
+        return useOn(def.materialKind, ui.nameOf(item), target);
       }
       const canSplit = "invIndex" in from && "invIndex" in to && def?.stackable === true && item.qty > 1;
       if (!shift || !canSplit) {
