@@ -106,7 +106,10 @@ const tongue: Paint = (x, y) => {
   const [opacity, light] = flame(0.48, 0.17)(x, y) as readonly [number, number];
   return [opacity * 0.7, light * 0.64];
 };
-/** The game colours fire so red that with more of it a camp fire's heart is pink; with less, torches are green. */
+/**
+ * Balances the red that the game gives to fires: more red here makes the heart of camp fires pink, less makes torches
+ * green.
+ */
 const GOLDEN = [0.73, 1, 0.15] as const;
 
 const PAINTS: Readonly<Record<string, readonly [size: 128 | 256, paint: Paint, tint?: Colour]>> = {

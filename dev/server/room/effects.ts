@@ -30,7 +30,7 @@ export class Effects {
     return [...this.buffs].map(([id, { until }]) => ({ id, ms: until - now })).filter(({ ms }) => ms > 0);
   }
 
-  /** A new one, or the same again: longer, and poison stronger. */
+  /** Adds an ailment. If the player has it already, it lasts longer, and poison gets stronger. */
   addAilment(kind: StatusKind, ms: number, now = Date.now()): Readonly<Ailment> {
     const ailment = this.ailments.get(kind) ?? { until: 0, stacks: 0 };
     ailment.until = now + ms;

@@ -34,7 +34,7 @@ interface WorldEvents {
   hurt: [player: Player, source: Fighter];
   /** Began to walk. */
   moved: [player: Player];
-  /** Struck out by the player's own hand. */
+  /** The player has pressed attack, or cast a skill: automatic hunting does not count. */
   attacked: [player: Player];
   /** Every 50 ms. */
   tick: [room: WorldRoom, now: number];

@@ -120,7 +120,7 @@ export interface ClientMessages {
 
   // Merchant, crafter, scholar, stable
   shopBuy: { itemId: string; qty: number };
-  /** The whole stack without a quantity. */
+  /** Without a quantity, sells the whole stack. */
   shopSell: { invIndex: number; qty?: number };
   sellJunk: EmptyPayload;
   craft: GiftConsent & { recipeId: string };
@@ -156,7 +156,7 @@ export interface ClientMessages {
   marketBuy: { id: number };
   marketList: { uid: string; price: number };
   marketCancel: { id: number };
-  /** Everything in the box without an id. */
+  /** Without an id, collects everything in the box. */
   marketCollect: { id?: number };
   storageOpen: EmptyPayload;
   storagePut: { invIndex: number; slot?: number; qty?: number };
@@ -243,7 +243,7 @@ export interface ClientMessages {
   // Mail
   mailOpen: EmptyPayload;
   mailRead: { id: number };
-  /** Everything without an index. */
+  /** Without an index, takes everything. */
   mailTake: { id: number; index?: number };
   mailDelete: { id: number };
   mailReturn: { id: number };

@@ -6,7 +6,7 @@ import type { QuestDef, QuestNpcRole, QuestProgress, QuestStep } from "#shared/p
 import type { SelfView } from "#shared/protocol/self-view";
 import type { EquipSlot } from "#shared/protocol/words";
 
-/** Gold that is not known blocks nothing. */
+/** Unknown gold counts as enough. */
 export type QuestPlayer = Pick<SelfView, "quests" | "inventory" | "level" | "equipped"> &
   Partial<Pick<SelfView, "gold">>;
 

@@ -1,7 +1,7 @@
 import { allowLeave } from "#platform/page/leave-guard";
 import { sessionTokenStore } from "#platform/server/session-stores";
 
-/** As it is now: a password change replaces it. */
+/** Call it for each request, because a password change replaces the token. */
 export function currentToken(): string {
   return sessionTokenStore.get() ?? "";
 }

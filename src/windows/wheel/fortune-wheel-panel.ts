@@ -106,7 +106,7 @@ export class FortuneWheelPanel {
     this.draw();
   }
 
-  /** Whoever looks away misses the spin, not the prize. */
+  /** Hiding the wheel ends a running spin at once. The player still gets the prize. */
   shown(on: boolean): void {
     clearInterval(this.timer);
     if (!on) {

@@ -23,7 +23,7 @@ const iron = metal("iron", 0.04);
 const GLOW = ramp("c05a14 f09a34 ffd470 fff8d8");
 const RUST = ramp("4a1e1a 8a3c26 c46c38 eab070");
 
-/** Osiers over and under. */
+/** Woven willow rods, for baskets. */
 export const wicker: Substance = (spot, coat) => {
   const over = Math.sin(spot.u * 130) * Math.sign(Math.sin(spot.v * 150));
   coat.ramp = WILLOW;

@@ -13,7 +13,7 @@ import { add, type Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
 import { CARDS_DRAWN_WITH } from "./leaf-cards";
 
-/** Light also in its shade: low quality shows that far darker, and would leave black. */
+/** Even the darkest colour is rather light: low quality shows dark colours far darker, almost black. */
 const GREEN = ramp("3c5c40 466843 547444 6f8646 a5a658 d6c978");
 const RUSTY = ramp("5c3420 7c4624 9c5e2c c08438 dcae54 f0d688");
 

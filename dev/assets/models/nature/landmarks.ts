@@ -1,6 +1,6 @@
 /**
- * The great rocks of the open lands. Each is built on the circles that block the way there, so that what is seen is what
- * stops a traveller; between them only air, low pebbles, or stone above the head.
+ * The great rocks of the open lands. Each is built on the circles that block the way there, so that what is seen is
+ * what stops a traveller; between them only air, low pebbles, or stone above the head.
  */
 
 import { envModelColliders } from "#shared/collision/model-shapes";
@@ -60,7 +60,7 @@ const TABLE = profile("1.02 0, 0.92 0.2, 0.9 0.42, 1.14 0.6, 1.24 0.82, 1.1 1");
 const CHIMNEY = profile("1.2 0, 1 0.12, 0.66 0.42, 0.36 0.78, 0.25 1");
 /** Bent to a point, like the horn of a buried ox. */
 const HORN = profile("1.14 0, 0.98 0.16, 0.74 0.42, 0.44 0.72, 0.06 1");
-/** A boulder on the last of its column. */
+/** A boulder that balances on what is left of its column. */
 const POISED = profile("1.15 0, 0.95 0.16, 0.86 0.42, 1.05 0.5, 2.1 0.6, 2.5 0.78, 1.9 0.93, 1.2 1");
 
 interface Rise {

@@ -15,7 +15,7 @@ const BARK = bark("2e1d18 553526 83583a b08556");
 const OAK = ramp("24301c 3a4d20 5c7028 88922f b4ac44 d6c562");
 const PLANE = ramp("22321f 38532a 57762f 7f9439 adb04e d0c670");
 const POPLAR = ramp("263620 3f5827 688030 969f3b b4b04a cdc266");
-/** Low quality shows all that is dark far darker, and red alone would be left of these two. */
+/** `AUTUMN` and `GOLD` have no really dark colours: low quality would show them as plain red. */
 const AUTUMN = ramp("7a4826 a25e2a c07230 d68a34 e6ae48 f3d57c");
 const GOLD = ramp("69431f 8e5c22 b0782a c89030 d8a844 e2bf68");
 const MYRTLE = ramp("1e2c20 314a26 55702c 8a983a bfb858 e2d688");

@@ -79,7 +79,7 @@ export function heldTone(
     const hiss = new Filter(rate, 3200, 0.7);
     for (let i = 0; i < out.length; i++) {
       const t = i / rate;
-      const puff = 1 + 2.5 * Math.exp(-t / 0.05); // the lips find the edge
+      const puff = 1 + 2.5 * Math.exp(-t / 0.05); // more air at first, until the lips have found the edge
       const noise = random() * 2 - 1;
       out[i]! += air * puff * levelAt(t, 0.03, seconds, release) * (near.run(noise).band + 0.16 * hiss.run(noise).band);
     }
