@@ -98,7 +98,7 @@ test.each([
   expect(await openWindows().count()).toBe(1);
   await page.keyboard.press("Escape");
   await until(async () => (await openWindows().count()) === 0);
-  expect(await page.locator(".target-frame").isVisible()).toBe(true); // one thing at a time
+  expect(await page.locator(".target-frame").isVisible()).toBe(true); // one Escape closes only the window
 });
 
 test.each(["left", "right"] as const)("whoever strikes or turns the camera can write: %s button", async (button) => {

@@ -114,7 +114,7 @@ test("a wolf falls to blade and skill, leaves its loot, and two players see the 
   character.xp = 159;
   const standBefore = () => put(hero, prey.state.x, prey.state.z - 1.5);
   standBefore();
-  put(friend, 0, prey.state.z); // on the road, where no wolf prefers him
+  put(friend, 0, prey.state.z); // on the road, too far away for the wolves to attack him instead
   await page.waitForSelector(".nametag.monster", { state: "attached" });
   await until(() => page.evaluate(namesAreSeen));
   await page.keyboard.press("Tab");

@@ -153,7 +153,7 @@ test("whatever moves gets each frame", async () => {
     "placeLabels",
   );
   await pass(200);
-  expect(unheard(told)).toEqual(["music.tick", "ambience.tick", "duelRing.update"]); // by a timer, and only in a duel
+  expect(unheard(told)).toEqual(["music.tick", "ambience.tick", "duelRing.update"]); // called by a timer, or only in a duel
 });
 
 test("whatever windows and keys have to tell is heard", () => {
@@ -165,7 +165,7 @@ test("whatever windows and keys have to tell is heard", () => {
       .map(([hook, listener]) => ({ name: `${name}.${hook}`, listener })),
   );
   const idle = hooks.filter(({ listener }) => !listener || String(listener).endsWith("=> {}"));
-  expect(idle.map(({ name }) => name)).toEqual(["questDialog.onBack"]); // only in speeches that lead back
+  expect(idle.map(({ name }) => name)).toEqual(["questDialog.onBack"]); // set only while a speech has a way back
 });
 
 /** Whether `act` sends a message or changes the page. Compares at once, so that nothing else can have changed it. */

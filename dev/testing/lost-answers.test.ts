@@ -389,12 +389,12 @@ test.each([
 test.each([
   {
     who: "has travelled",
-    ask: () => session.send("useItem", { uid: "scroll" }), // answered only by the journey
+    ask: () => session.send("useItem", { uid: "scroll" }), // has no answer: the player just travels
     go: async () => player.travel({ mapId: "col", channel: 1, x: 0, z: 0 }),
   },
   {
     who: "comes back from the characters",
-    ask: () => session.send("chat", { text: "/ayril" }), // answered only by its effect
+    ask: () => session.send("chat", { text: "/ayril" }), // has no answer: the player just leaves the party
     async go() {
       const { leaveWorld } = await import("#session/connection/leave-world");
       void leaveWorld(session, "characters", { confirm: async () => true, refuse() {} });

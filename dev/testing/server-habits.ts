@@ -84,7 +84,7 @@ vi.mock("../server/room/player", async (original) => {
 
     override comeBack(client: Client): void {
       const notBefore = this.hasMissedAnswer ? 0 : performance.now() + habits.returnLate;
-      this.ownView.due = null; // it was to go to the old line
+      this.ownView.due = null; // this view was meant for the lost connection
       this.ownView = { notBefore, due: null };
       this.hasMissedAnswer = false;
       speakByHabit(this, client, this.ownView);

@@ -1,4 +1,7 @@
-/** The assassin between his great outfits: a dust walker, a rope dancer without a hood, a cobra in copper scales. */
+/**
+ * The assassin's smaller outfits, for the levels between those in `assassin.ts`: a dust walker, a rope dancer without a
+ * hood, a cobra in copper scales.
+ */
 
 import { ragged } from "../folk/beings";
 import type { Figure } from "../kit/file/figure";

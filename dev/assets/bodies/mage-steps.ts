@@ -1,4 +1,7 @@
-/** The mage between his great outfits: a patched wanderer, a reader of flames, a builder of domes, the Simurgh's own. */
+/**
+ * The mage's smaller outfits, for the levels between those in `mage.ts`: a patched wanderer, a reader of flames, a
+ * builder of domes, the Simurgh's own.
+ */
 
 import type { Figure } from "../kit/file/figure";
 import { cloth, DYES, hide, metal, type Paint } from "../kit/paint/dyes";

@@ -1,4 +1,7 @@
-/** The warrior between his great outfits: a highland dancer, a madcap in a leopard's skin, a turbaned captain. */
+/**
+ * The warrior's smaller outfits, for the levels between those in `warrior.ts`: a highland dancer, a madcap in a
+ * leopard's skin, a turbaned captain.
+ */
 
 import type { Figure } from "../kit/file/figure";
 import { cloth, DYES, dye, hide, metal, type Paint } from "../kit/paint/dyes";

@@ -136,8 +136,8 @@ function prepare(room: WorldRoom, now: number): Fight | null {
 }
 
 /**
- * The monster forgets its wounds when it calms down; the ranking does not. A player who left and came back has two
- * entries.
+ * Adds new damage to the ranking, which keeps it when the boss calms down and its `wounds` are cleared. A player who
+ * left and came back has two entries in `wounds`.
  */
 function countDamage({ boss, damage }: Fight): void {
   const totals = new Map<CharId, number>();

@@ -159,7 +159,7 @@ async function enter(group: Player[], gate: DungeonGateInfo, isParty: boolean): 
         continue;
       }
       expected.add(player.character);
-      player.save(); // back to the gate afterwards
+      player.save(); // stores the place at the gate, where the player returns to
       player.travel(player.character.place, { roomId, mapId: dungeonId });
     }
   } catch (error) {

@@ -104,7 +104,7 @@ test("an arena takes players in, ranks their damage, pays them and sends them ho
   Object.assign(hero(late).state, hero(late).room.info.teleporter);
   expect((await late.ask("arenaEnter", { kind: plan.kind })).message).toContain("kapalı");
   server.world.change(late.name, (character) => {
-    character.place = { ...there, channel: 0, x: 0, z: -44 }; // on the way when the beast fell
+    character.place = { ...there, channel: 0, x: 0, z: -44 }; // as if the page was still loading the arena when the boss died
   });
   hero(late).leaving = true;
   await late.room.leave();
@@ -116,7 +116,7 @@ test("an arena takes players in, ranks their damage, pays them and sends them ho
 });
 
 test("whoever leaves an arena and comes back goes on with the damage done, and no more", async () => {
-  await pass(70_000, 1_000); // until the arena before has closed
+  await pass(70_000, 1_000); // until the previous test's arena has closed
   const plan = ARENA_PLANS[1]!;
   plan.minute = new Date().getUTCMinutes() - 4;
   const player = await enter(server, "Donen");

@@ -28,7 +28,7 @@ test("two guilds bet, meet on their own battlefield, and the better one takes th
   expect((await blue.ask("guildWarRespond", { fromGuildId: reds!.id, accept: true })).ok).toBe(true);
   expect((await blue.ask("guildWarRespond", { fromGuildId: reds!.id, accept: true })).ok).toBe(false);
   expect([reds!.gold, blues!.gold]).toEqual([600, 100]);
-  expect((await red.ask("guildLeave", {})).ok).toBe(false); // the wager would return to nobody
+  expect((await red.ask("guildLeave", {})).ok).toBe(false); // else nobody could get the wager back
 
   for (const player of [red, blue])
     expect((await player.change(() => player.send("guildWarJoin", {}))).mapId).toBe("savas");
@@ -83,7 +83,7 @@ test("an answer that is still under way accepts no other wager", async () => {
 });
 
 test.each(["arena", "savas"])("whoever signs in after %s has closed stands where they came from", async (mapId) => {
-  vi.setSystemTime(new Date().setUTCMinutes(18)); // between two arenas
+  vi.setSystemTime(new Date().setUTCMinutes(18)); // no arena is open at this minute
   const player = await enter(server, `Gec${mapId}`);
   const { character } = hero(player);
   await player.room.leave();

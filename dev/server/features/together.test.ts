@@ -203,11 +203,11 @@ test("the wheel is free once a day, and pays for looks that are owned already, a
     player.send("wheelSpin", payload);
     return result;
   };
-  const lucky = vi.spyOn(Math, "random").mockReturnValue(0); // potions
+  const lucky = vi.spyOn(Math, "random").mockReturnValue(0); // the wheel stops at potions
   expect((await spin({ count: 1, pay: "ticket" })).ok).toBe(false);
   expect((await spin({ count: 1, pay: "free" })).ok).toBe(true);
   expect((await spin({ count: 1, pay: "free" })).ok).toBe(false);
-  lucky.mockReturnValue(0.9979); // the look
+  lucky.mockReturnValue(0.9979); // the wheel stops at the look
   character.account.premium = 1_000;
   character.bag = character.bag.map(() => newItem("sword_l1"));
   expect((await spin({ count: 10, pay: "ep" })).results!.map(({ refund }) => refund)).toEqual([

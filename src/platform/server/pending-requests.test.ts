@@ -130,7 +130,7 @@ test("a view answers what it shows, and a result only refuses it", () => {
   expect(pending.resolve("storage")?.type).toBe("storageBuyPage");
   pending.onView();
   ask("storageBuyPage", {});
-  expect(pending.resolveShown("storage")?.type).toBe("storageBuyPage"); // not every server puts it into words, too
+  expect(pending.resolveShown("storage")?.type).toBe("storageBuyPage"); // the view is enough: not every server also sends a `result`
   store("pelt");
   expect(pending.resolve("storage", false)?.type).toBe("storagePut");
 });
@@ -146,7 +146,7 @@ test("what names a thing waits while others are moved, and finds it at its new p
   store("herb");
   store("sword");
   expect(sent).toHaveLength(4);
-  store("pelt"); // it may be sold by now
+  store("pelt"); // waits, because an earlier request may have sold the item
   expect(sent).toHaveLength(4);
 });
 
@@ -157,7 +157,7 @@ test.each([
   ask("bagSort", {});
   sell("pelt");
   pass(100);
-  pending.onView(); // maybe of something else
+  pending.onView(); // this view may show another change
   pending.resolve("bagSort");
   expect(sent).toHaveLength(1);
   bag = ["pelt"];

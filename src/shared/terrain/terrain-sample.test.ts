@@ -11,8 +11,8 @@ test("a cell folds along the line from its first to its last corner", () => {
   const corners = gridOf(4, (col, row) => (col === 1 && row === 0 ? 4 : 0));
   expect(sampleTerrainGrid(corners, -2, -4)).toBe(4);
   expect(sampleTerrainGrid(corners, -2.5, -3.5)).toBe(2); // on the side of the raised corner
-  expect(sampleTerrainGrid(corners, -3.5, -2.5)).toBe(0); // across the fold
-  expect(sampleTerrainGrid(corners, -3, -3)).toBe(0); // on the fold
+  expect(sampleTerrainGrid(corners, -3.5, -2.5)).toBe(0); // in the cell's other triangle
+  expect(sampleTerrainGrid(corners, -3, -3)).toBe(0); // on the line between both triangles
 });
 
 test("outside the grid the nearest edge goes on", () => {

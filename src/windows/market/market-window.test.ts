@@ -116,7 +116,7 @@ test("a picked item turns to the sale, and is offered as long as it lies in the 
 
 test.each([
   { max: 3, isFull: false },
-  { max: 0, isFull: true }, // two, as for everybody
+  { max: 0, isFull: true }, // 0: the map's limit of two holds
 ])("with two listings and an own limit of $max the form is full: $isFull", ({ max, isFull }) => {
   market.onMine({ listings: [listing(1, 5), listing(2, 5)], box: [], max });
   market.pick(SWORD);

@@ -150,7 +150,7 @@ function buildSingle(sun: DirectionalLight, { kind, mapSize, range }: WorldPrese
  */
 export function castInFullDetail(shadows: ShadowGenerator, scene: Scene): void {
   const near = new Camera("shadowDetail", Vector3.Zero(), scene, false);
-  near.mode = Camera.ORTHOGRAPHIC_CAMERA; // to it, every mesh is as near as the near plane
+  near.mode = Camera.ORTHOGRAPHIC_CAMERA; // so the engine takes every mesh for near, and chooses its finest model
   scene.removeCamera(near);
   shadows.getShadowMap()!.cameraForLOD = near;
 }

@@ -14,7 +14,7 @@ export interface Cover {
 export interface CrustLook {
   /** One ramp is plain rock, several lie on each other in beds. */
   beds: readonly Ramp[];
-  /** Metres from one bed to the next; patches, chips and worn edges keep its measure. */
+  /** Metres from one bed to the next. Patches, chips and worn edges grow with it. */
   grain: number;
   /** How far it has split along its planes: 0 for soft tuff, 1 for crags. */
   broken?: number;
@@ -42,8 +42,8 @@ export const overgrown =
   };
 
 /**
- * The planes along which rock breaks: every place belongs to the nearest of scattered points. `shade` is the plane's own
- * light, `gap` how far its edge is, 0 in the crack.
+ * The planes along which rock breaks: every place belongs to the nearest of scattered points. `shade` is the plane's
+ * own light, `gap` how far its edge is, 0 in the crack.
  */
 function fracture(x: number, y: number, z: number): { shade: number; gap: number } {
   const [column, row, layer] = [Math.round(x), Math.round(y), Math.round(z)];
