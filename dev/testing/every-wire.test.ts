@@ -153,7 +153,8 @@ test("whatever moves gets each frame", async () => {
     "placeLabels",
   );
   await pass(200);
-  expect(unheard(told)).toEqual(["music.tick", "ambience.tick", "duelRing.update"]); // called by a timer, or only in a duel
+  // Called by a timer, or only in a duel.
+  expect(unheard(told)).toEqual(["music.tick", "ambience.tick", "duelRing.update"]);
 });
 
 test("whatever windows and keys have to tell is heard", () => {

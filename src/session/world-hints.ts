@@ -20,7 +20,7 @@ export function groundAction({ parts, world, position, send }: WorldSession): ((
   return veinId === null ? null : () => send("mineStart", { veinId });
 }
 
-/** @frame What it returns. */
+/** @frame The returned function. */
 export function worldHints(session: RunningSession): (now: number) => void {
   const { hiddenSpot, hud, travelCast } = session.parts;
   const { map, veins } = session.world;

@@ -104,7 +104,8 @@ test("an arena takes players in, ranks their damage, pays them and sends them ho
   Object.assign(hero(late).state, hero(late).room.info.teleporter);
   expect((await late.ask("arenaEnter", { kind: plan.kind })).message).toContain("kapalı");
   server.world.change(late.name, (character) => {
-    character.place = { ...there, channel: 0, x: 0, z: -44 }; // as if the page was still loading the arena when the boss died
+    // As if the page was still loading the arena when the boss died.
+    character.place = { ...there, channel: 0, x: 0, z: -44 };
   });
   hero(late).leaving = true;
   await late.room.leave();

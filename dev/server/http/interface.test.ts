@@ -145,7 +145,8 @@ test("names of characters are unique by Turkish letters, and an account has four
   const token = await signUp(server, "kalabalik");
   for (const name of ["Işık", "Çınar", "Gül"]) await post(server, "/api/character", { token, name, cls: "mage" });
   for (const name of ["ışık", "ZEVRA"]) {
-    const twin = post(server, "/api/character", { token, name, cls: "warrior" }); // "Zevra" is taken, too: it signs the game's own letters
+    // "Zevra" is taken, too: it signs the game's own letters.
+    const twin = post(server, "/api/character", { token, name, cls: "warrior" });
     await expect(twin).rejects.toMatchObject({ status: 409 });
   }
   await post(server, "/api/character", { token, name: "Isik", cls: "warrior", flag: "tr" });

@@ -130,7 +130,8 @@ test("a view answers what it shows, and a result only refuses it", () => {
   expect(pending.resolve("storage")?.type).toBe("storageBuyPage");
   pending.onView();
   ask("storageBuyPage", {});
-  expect(pending.resolveShown("storage")?.type).toBe("storageBuyPage"); // the view is enough: not every server also sends a `result`
+  // The view is enough: not every server also sends a `result`.
+  expect(pending.resolveShown("storage")?.type).toBe("storageBuyPage");
   store("pelt");
   expect(pending.resolve("storage", false)?.type).toBe("storagePut");
 });

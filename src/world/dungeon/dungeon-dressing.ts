@@ -59,7 +59,7 @@ export class DungeonDressing {
   /** Lights of the last room. */
   readonly lights: KitPoint[] = [];
   greatDoor: { x: number; z: number } | null = null;
-  /** In the last room; the chests: left, right. */
+  /** Places in the last room: the braziers, and the left and the right chest. */
   readonly braziers: readonly Point[];
   readonly chests: readonly [Point, Point];
 

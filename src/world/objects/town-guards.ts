@@ -22,7 +22,9 @@ const GUARD_HEIGHT = 1.75;
 const GUARD_HIDE_RANGE = 90;
 const TOWN_EDGE_WIDTH = 0.22;
 const TOWN_EDGE_LIFT = 0.05;
-/** Metres: length of a piece, roughly, and the shortest side that gets a line. */
+/**
+ * The line on the ground around a town, in metres: rough length of its pieces, and the shortest stretch that is drawn.
+ */
 const TOWN_EDGE = { piece: 4, shortest: 0.5 };
 
 interface Guard {

@@ -14,7 +14,7 @@ export function releaseDisposedMeshes(scene: Scene): void {
   });
   scene.onBeforeAnimationsObservable.add(() => {
     if (!someAreGone) return;
-    someAreGone = false; // once a frame: a crowd leaves by the hundred
+    someAreGone = false; // frees once a frame, not once a mesh: hundreds can go at the same time
     for (const renderer of scene.objectRenderers) {
       renderer.getActiveMeshes().dispose();
       renderer.renderingManager.freeRenderingGroups();

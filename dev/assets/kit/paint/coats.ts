@@ -12,7 +12,7 @@ import { type Brush, blade, dab, layStroke, leaf, pebble } from "./strokes";
 import type { Tile } from "./tile";
 import { tilingNoise } from "./tiling-noise";
 
-/** A soft coat in wandering lights, the start of every picture. `cells` is how many patches fit along a side. */
+/** The first coat of every picture: soft light and dark patches, of which `cells` fit along a side. */
 export function wash(
   tile: Tile,
   colours: Ramp,
@@ -128,7 +128,10 @@ export function windblown(
   }
 }
 
-/** Low waves of blown snow or sand: each rises slowly and ends in a soft edge. They come and go, so that none is seen again. */
+/**
+ * Low waves of blown snow or sand: each rises slowly and ends in a soft edge. They come and go, so that none is seen
+ * again.
+ */
 export function ripples(tile: Tile, colours: Ramp, light: number, depth: number, rise: number, seed: number): void {
   const [across, down] = [-5, 7];
   const bend = tilingNoise(tile.size, 3, seed, 3);
