@@ -86,7 +86,7 @@ const SCREENS: Readonly<Record<"mouse" | "finger" | "app", Readonly<Record<strin
     phone: { width: 844, height: 390, about: "world=snow", isThorough: true, kind: "usual" },
     upright: { width: 390, height: 844, about: "world=valley", isThorough: true, kind: "usual" },
     "phone-bars-720": { width: 720, height: 360, about: "world=valley" },
-    "phone-bars-640": { width: 640, height: 360, about: "world=valley" },
+    "phone-bars-640": { width: 640, height: 360, about: "world=valley", kind: "tightest" },
     "upright-bars-360": { width: 360, height: 640, about: "world=valley" },
   },
 };
