@@ -123,7 +123,7 @@ const ways = await listWays();
 const queues = { mouse: listVisits("mouse"), finger: listVisits("finger"), app: listVisits("app") };
 if (Object.values(queues).every(({ length }) => length === 0)) throw new Error(`No part is called "${wanted}"`);
 let faulty = 0;
-/** Parts that show none of another game's names and prices. They are skipped with touch, too. */
+/** Parts that look the same with another game's names and prices, so they aren't checked again on touch screens. */
 const inVain = new Set<string>();
 await Promise.all(
   Array.from({ length: AT_ONCE }, async () => {

@@ -1,10 +1,10 @@
 /**
- * The one memory of what was asked of the server. Requests of one action are answered in the order of sending, so an
- * answer finds its request by its `action` alone.
+ * Remembers all requests that the server hasn't answered yet. Requests with the same action are answered in the order
+ * of sending, so an answer can be matched with its request by its `action` alone.
  *
- * Requests name things by their places. While an earlier request may still move a thing, the next one that names it
- * waits here, until the page knows the new place. Messages arrive in the order in which they were sent: the first own
- * view after an answer tells what the request has changed.
+ * Requests name items by their slot. While an earlier request may still move an item, the next request for the same
+ * item waits here until the page knows the new slot. Messages arrive in order, so the first `self` view after an answer
+ * shows what the request has changed.
  */
 import { actionOf } from "#shared/protocol/action-of";
 import type { ItemInstance } from "#shared/protocol/items";
@@ -14,12 +14,12 @@ import { ItemPayload } from "./item-payload";
 import type { RequestRule } from "./request-rules";
 import type { Payload, Send } from "./room-link";
 
-/** A request as it went out. */
+/** A request as it was sent. */
 export type SentRequest = {
   [T in keyof ClientMessages]: {
     readonly type: T;
     readonly payload: ClientMessages[T];
-    /** The things that its payload names, as they were when the player asked. */
+    /** The items that the payload names, as they were when the player made the request. */
     readonly items: readonly ItemInstance[];
     /** Page clock. */
     readonly sentAt: number;
@@ -28,69 +28,71 @@ export type SentRequest = {
 
 interface PendingRequest {
   readonly type: keyof ClientMessages;
-  /** Of its answer. */
+  /** `action` of the answer. */
   readonly action: AnsweredAction;
   readonly rule: RequestRule;
   readonly ask: ItemPayload<ClientMessages[keyof ClientMessages]>;
-  /** Its payload depends on what the page shows. */
+  /** The payload is an `ItemPayload`: it depends on the latest view. */
   readonly byView: boolean;
   readonly items: readonly ItemInstance[];
-  /** Payload and things. Two requests of the same type and text ask for the same. */
+  /** Payload and items as JSON. Two requests with the same type and text are the same. */
   readonly text: string;
   payload: unknown;
   /** Page clock. */
   sentAt: number;
-  /** Page clock: from then on a ping decides whether the answer, or the own view after it, will still come. */
+  /** Timeout, page clock. After it, a ping decides whether the answer, or the view after it, can still arrive. */
   dueAt: number;
   /** Sent before the connection dropped: no answer will come, except for requests marked `late`. */
   isCut: boolean;
-  /** An own view has come before the answer and shows its thing elsewhere: so it shows all that the request has changed. */
+  /** A `self` view that arrived before the answer already shows what the request has changed. */
   isShown: boolean;
 }
 
 export interface ServerLine {
   send: Send;
-  /** The server answers it after all that was sent before; not when the line breaks meanwhile. */
+  /** The server answers after it has handled all earlier messages. If the line breaks, `answered` is never called. */
   ping(answered: () => void): void;
-  /** False from the moment in which the socket is closed, though the room client tells of a break a little later. */
+  /** False as soon as the socket is closed; the room client reports the break a little later. */
   isOpen(): boolean;
 }
 
-/** What the player reads. */
+/** Messages to the player. */
 export interface RequestNews {
-  /** What became of a request: a whole sentence that nobody should miss. */
+  /** Shows an important sentence about the result of a request. */
   tell(sentence: string): void;
-  /** Why a press does nothing. */
+  /** Shows why a click had no effect. */
   refuse(text: string): void;
 }
 
 export const STILL_BUSY_TEXT = "Önce mevcut işlem bitsin";
 
-/** From a request to its answer. After this time a ping decides. */
+/** Timeout of an answer. After it, a ping decides whether the answer is lost. */
 const ANSWER_WITHIN_MS = 8000;
 /**
- * The same for what moves things and is answered by a view. Whoever tidies a tidy depot changes nothing, and then no view
- * comes; meanwhile whatever is asked in the bag has to wait.
+ * The same for requests that move items and are answered by a view. It is short, because the server may send none:
+ * sorting a depot that is already sorted changes nothing. Other requests for items wait until then.
  */
 const VIEW_AS_ANSWER_WITHIN_MS = 1000;
-/** From an answer to the own view: some servers send it only now and then. */
+/** How long to wait for the `self` view after an answer. Some servers send it only at intervals. */
 const VIEW_WITHIN_MS = 2500;
-/** The same if a view has come between the request and its answer: as a rule that one has shown the change already. */
+/** The same if a view has arrived between request and answer, because it usually shows the change already. */
 const ANOTHER_VIEW_WITHIN_MS = 250;
 
 export class PendingRequests {
-  /** Not sent yet, in the order of asking. */
+  /** Requests that aren't sent yet, in the order in which the player made them. */
   private waiting: PendingRequest[] = [];
-  /** Not answered yet, in the order of sending. */
+  /** Requests that aren't answered yet, in the order of sending. */
   private sent: PendingRequest[] = [];
-  /** Answered, but the page does not know yet where they have put things: the next own view tells. */
+  /** Answered requests that may have moved items. The next `self` view shows where. */
   private unseen: PendingRequest[] = [];
   private readonly listeners: (() => void)[] = [];
   private readonly lossListeners: ((type: keyof ClientMessages) => void)[] = [];
   private isPinging = false;
-  /** When the last own view came. Page clock. */
+  /** When the last `self` view arrived, page clock. */
   private viewedAt = Number.NEGATIVE_INFINITY;
-  /** Since a break of the line no own view has come: none can have told yet what was answered meanwhile. */
+  /**
+   * The line was broken, and no `self` view has arrived since: the page may not show what has changed during the break.
+   */
   private isViewOwed = false;
 
   constructor(
@@ -98,7 +100,7 @@ export class PendingRequests {
     private readonly news: RequestNews,
   ) {}
 
-  /** False when nothing is sent: the player has to wait for an earlier answer, the thing is gone or the line is broken. */
+  /** Returns false if the request is dropped: an earlier one is unanswered, the item is gone, or the line is broken. */
   begin<T extends keyof ClientMessages>(type: T, asked: Payload<T>, rule: RequestRule, now: number): boolean {
     const byView = asked instanceof ItemPayload;
     const ask = byView ? asked : new ItemPayload([], () => asked);
@@ -110,7 +112,7 @@ export class PendingRequests {
     const { items } = ask;
     const action = actionOf(type);
     const text = JSON.stringify([payload, items.map(({ uid }) => uid)]);
-    if (rule.next === "now" && !this.line.isOpen()) return false; // a banner tells of the break
+    if (rule.next === "now" && !this.line.isOpen()) return false; // the player already sees the "reconnecting" banner
     const isSame = (other: PendingRequest) => other.type === type && other.text === text;
     if (rule.next === "one" ? this.isPending(action) : rule.next === "same" && this.unfinished.some(isSame)) {
       this.news.refuse(STILL_BUSY_TEXT);
@@ -123,24 +125,24 @@ export class PendingRequests {
     return true;
   }
 
-  /** Only for actions of which one request at a time may wait for its answer. */
+  /** Whether an answer is missing. Only for actions that allow one request at a time. */
   isPending(action: AnsweredAction): boolean {
     return this.unfinished.some((request) => request.action === action && request.rule.next === "one");
   }
 
-  /** A `result` or the like has come. Returns the request that it answers; null when none waits for it. */
+  /** Call it when a `result` or a similar message arrives. Returns the request that it answers, or null. */
   resolve(action: AnsweredAction, ok = true): SentRequest | null {
     return this.answer(ok, (request) => request.action === action && !(ok && request.rule.answer === "view"));
   }
 
-  /** The same for a view that has come in place of a `result`. */
+  /** Call it when a view arrives that may be the answer, instead of a `result`. */
   resolveShown(action: AnsweredAction): SentRequest | null {
     return this.answer(true, (request) => request.action === action && request.rule.answer !== undefined);
   }
 
   /**
-   * @frame Time alone proves nothing: a line can be dead for minutes before anybody notices, and what was sent still
-   * arrives. So the server is pinged, and what has not arrived before its answer is lost.
+   * @frame Gives up overdue requests. A timeout alone doesn't prove that an answer is lost, because a stalled line may still
+   * deliver it. So the server is pinged, and answers that haven't arrived before the pong are lost.
    */
   expire(now: number): void {
     if (this.isPinging || !this.line.isOpen() || !this.isAnyDue(now)) return;
@@ -152,7 +154,9 @@ export class PendingRequests {
     });
   }
 
-  /** The line is back. True when the own view has to come anew, since the page may show what is no longer so. */
+  /**
+   * Call it when the line is back. Returns true if a new `self` view is necessary, because the page may show old data.
+   */
   resume(now: number): boolean {
     this.isPinging = false;
     for (const request of this.sent) {
@@ -165,7 +169,7 @@ export class PendingRequests {
     return this.isViewOwed;
   }
 
-  /** The own view has come: it shows all that the server had answered by then, or done before a break of the line. */
+  /** Call it when a `self` view arrives: it shows the effects of all answered requests. */
   onView(): void {
     this.isViewOwed = false;
     this.viewedAt = performance.now();
@@ -180,12 +184,12 @@ export class PendingRequests {
     this.listeners.push(listener);
   }
 
-  /** A request will not be answered. */
+  /** The listener is called when a request won't be answered any more. */
   onLoss(listener: (type: keyof ClientMessages) => void): void {
     this.lossListeners.push(listener);
   }
 
-  /** The room is gone: what the player has to hear on the return, of all that was asked since then. */
+  /** Call it when the room is left. Returns sentences about the unanswered requests, to be shown after the reload. */
   unanswered(since: number): string[] {
     const isRecent = ({ isCut, sentAt }: PendingRequest) => isCut || sentAt >= since;
     return sentences([...this.waiting, ...this.sent.filter(isRecent)]);
@@ -198,7 +202,7 @@ export class PendingRequests {
   private sendWaiting(now = performance.now()): void {
     if (!this.line.isOpen()) return;
     const next = () => this.waiting.find((request) => !this.hasToWait(request));
-    // Looked up anew each time: whoever hears of a loss may ask for something at once.
+    // Searches the list again each time, because listeners of `onLoss` may add requests.
     for (let request = next(); request; request = next()) {
       const { type, ask, rule } = request;
       this.waiting.splice(this.waiting.indexOf(request), 1);
@@ -215,8 +219,8 @@ export class PendingRequests {
   }
 
   /**
-   * Earlier requests may change the place of what this one names, and this one the places of what they name: whoever sorts
-   * again and again would hold them up for ever.
+   * A request waits while earlier ones may still move its items. A request that itself moves many items, such as
+   * sorting, also waits for all that were made before it: else sorting again and again would hold them up for ever.
    */
   private hasToWait(request: PendingRequest): boolean {
     const { rule, items, byView } = request;
@@ -242,7 +246,7 @@ export class PendingRequests {
     return request as SentRequest;
   }
 
-  /** No answer will come to these. What is lost with the line the player has to know. */
+  /** Drops requests that won't be answered, and tells the player about those that were lost with the line. */
   private giveUp(isOver: (request: PendingRequest) => boolean): void {
     const over = this.sent.filter(isOver);
     this.sent = this.sent.filter((request) => !isOver(request));
@@ -268,7 +272,7 @@ export class PendingRequests {
   }
 }
 
-/** Each only once. */
+/** One sentence for each kind of request, without duplicates. */
 function sentences(requests: readonly PendingRequest[]): string[] {
   const checks = new Set(requests.flatMap(({ rule }) => rule.check ?? []));
   return [...checks].map((check) => `Son isteğinin cevabı gelmedi: ${check}`);

@@ -1,30 +1,30 @@
 /**
- * What the client remembers of a request until its answer is there. Requests that are missing here may be sent at any
- * time and are forgotten at once: nobody waits for what they bring.
+ * How each type of request is handled until its answer arrives. Types without a row may be sent at any time and aren't
+ * remembered, because nothing waits for their answer.
  */
 import type { ClientMessages } from "#shared/protocol/messages";
 import type { FamilyActions } from "#shared/protocol/results";
 
 export interface RequestRule {
   /**
-   * What may be asked before the answer comes. `same`: all but this very request, for quick hands are quicker than the
-   * line. `one`: nothing of the same action, because the next such request may cost more, or the first has to show whether
-   * the player still wants it. `any`: everything. `now`: everything, too, but on a broken line the request itself is
-   * refused: later it would count no more.
+   * Which requests may be sent before the answer arrives. `same`: all except an identical one, which would be an
+   * accidental second click. `one`: none with the same action, because the next one may cost more, or the player may no
+   * longer want it after the first result. `any`: all. `now`: all, but the request itself is refused on a broken line,
+   * because it would make no sense later.
    */
   next: "one" | "same" | "any" | "now";
-  /** Told after a lost answer: where the player sees what became of the request. Null when that is plain to see. */
+  /** Shown if the answer is lost: where the player can check the result. Null if the result is visible anyway. */
   check: string | null;
-  /** Afterwards other things than those that it names may lie elsewhere, or the next such request costs more. */
+  /** The request may move items that it doesn't name, or raise the price of the next one. */
   moves?: true;
   /**
-   * What answers it, if not a `result`. `view`: the view of what it changes, and a `result` only refuses it. `either`:
-   * whichever of the two comes first.
+   * How the server answers, if not by a `result`. `view`: by a view of what has changed; a `result` only means a
+   * refusal. `either`: by a `result` or a view, whichever arrives first.
    */
   answer?: "view" | "either";
-  /** The own view shows nothing of what it changes. */
+  /** The `self` view doesn't show what the request changes. */
   apart?: true;
-  /** Answered when the work is done, also after a break of the line. */
+  /** The server answers when the work is done, even if the line was broken since. */
   late?: true;
 }
 
@@ -47,7 +47,7 @@ const VAULT = "yeniden denemeden önce lonca kasasına ve altınına bak";
 const WAR = "yeniden denemeden önce lonca savaşlarına bak";
 const POST = "gelen kutuna ve çantana bak";
 
-/** Whatever these ask costs something or moves it: a missing row does not compile. */
+/** Requests of these families cost something or move items, so each needs a row: a missing one doesn't compile. */
 type Costly = "research" | "quest" | "pet" | "market";
 type CostlyRules = {
   readonly [T in keyof FamilyActions as FamilyActions[T] extends Costly ? T : never]: RequestRule;
