@@ -94,7 +94,7 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   researchStart: { next: "one", check: RESEARCH },
   researchHandIn: { next: "one", check: RESEARCH, moves: true },
   researchSkip: { next: "one", check: RESEARCH },
-  mount: { next: "same", check: null, answer: "view", apart: true },
+  mount: { next: "same", check: null, answer: "view" },
   mountCoat: { next: "one", check: "yeniden denemeden önce altınına ve atının rengine bak" },
   questAccept: { next: "same", check: QUESTS },
   questTurnIn: { next: "same", check: QUESTS, moves: true },
