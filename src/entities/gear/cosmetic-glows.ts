@@ -36,8 +36,11 @@ export class CosmeticGlows {
     this.cosAuras = 0;
   }
 
-  /** `lit`: near enough for particles. `special`: the weapon already has the material of special bonuses. */
-  set(avatar: Avatar, kind: GlowKind, glow: string, lit: boolean, special: boolean): void {
+  /**
+   * `lit`: near enough for particles. `own`: the own player, who always has them if the quality allows any. `special`:
+   * the weapon already has the material of special bonuses.
+   */
+  set(avatar: Avatar, kind: GlowKind, glow: string, lit: boolean, own: boolean, special: boolean): void {
     const look = COS_GLOW_LOOKS.get(glow);
     let parts = this.cosGlow.get(avatar);
     if (!parts) {
@@ -57,7 +60,7 @@ export class CosmeticGlows {
     }
     if (!look) return;
     if (kind === "weapon" && part.lit.length === 0 && !special) this.light(part, look);
-    const hasAura = lit && meshes.length > 0 && this.cosAuras < this.limits.auras;
+    const hasAura = lit && meshes.length > 0 && (own ? 0 : this.cosAuras) < this.limits.auras;
     if (hasAura) this.cosAuras++;
     if (hasAura !== part.hasAura) this.showAura(avatar, kind, part, hasAura ? look : null);
   }

@@ -106,8 +106,8 @@ export class GearGlows {
     this.particles.show(avatar, "armorSparks", plusTier(glow.armorGlowPlus) === 3 ? SPARK_COLORS : null);
   }
 
-  setCosGlow(avatar: Avatar, kind: GlowKind, glow: string, lit: boolean): void {
-    this.cosmetics.set(avatar, kind, glow, lit, this.glowOf(avatar).special);
+  setCosGlow(avatar: Avatar, kind: GlowKind, glow: string, lit: boolean, own: boolean): void {
+    this.cosmetics.set(avatar, kind, glow, lit, own, this.glowOf(avatar).special);
   }
 
   clearCosGlow(avatar: Avatar): void {

@@ -203,8 +203,8 @@ export class PlayerViews {
     const look = parseLook(state.cosFx);
     if (look.ring && active) cosRings.want(id, look.ring, avatar.x, avatar.z, distance);
     const lit = active && (own || distance <= cosRings.limits.range);
-    glows.setCosGlow(avatar, "weapon", look.weaponGlow, lit);
-    glows.setCosGlow(avatar, "armor", look.armorGlow, lit);
+    glows.setCosGlow(avatar, "weapon", look.weaponGlow, lit, own);
+    glows.setCosGlow(avatar, "armor", look.armorGlow, lit, own);
   }
 }
 

@@ -217,3 +217,15 @@ test("both daggers of an assassin glow, in new clothes too, and neither does aft
   await room.pass(0.1);
   expect(blades()).toEqual([first!.replace("_tint", ""), first!.replace("_tint", "")]);
 });
+
+test("the own player sees the particles of the glow that he has bought, however many others have one", async () => {
+  for (let k = 0; k < 9; k++) room.players.set(`other${k}`, player({ cosFx: "||kor||" }));
+  room.players.set("me", player({ cosFx: "||kor||" }));
+  room.view.setLootQuality("low");
+  await room.pass(1);
+  const own = room.view.players.get("me")!.avatar.root;
+  const particles = room.scene.particleSystems.filter(({ name }) => name === "boughtArmor");
+  expect(particles.filter(({ emitter }) => (emitter as AbstractMesh).isDescendantOf(own))).toHaveLength(1);
+  expect(particles).toHaveLength(5);
+  room.view.setLootQuality("high");
+});
