@@ -166,6 +166,24 @@ const CASES: Case[] = [
     luck: 0,
     becomes: ({ bag, gold }) => expect([bag[0]!.itemId, bag[0]!.qty, gold]).toEqual(["rs_atak_2", 1, 9_600]),
   },
+  {
+    rule: "no stone breaks while there is no room for a better one",
+    at: "npc",
+    given(character) {
+      character.bag.fill(newItem("sword_l1"));
+      put("rs_atak_1")!(character);
+    },
+    ask: ["stoneCombine", { itemId: "rs_atak_1" }],
+    luck: 0.999,
+  },
+  {
+    rule: "two stones that do not combine cost one",
+    at: "npc",
+    given: put(newItem("rs_atak_1", 2)),
+    ask: ["stoneCombine", { itemId: "rs_atak_1" }],
+    luck: 0.999,
+    becomes: ({ bag, gold }) => expect([bag[0]!.itemId, bag[0]!.qty, gold]).toEqual(["rs_atak_1", 1, 9_600]),
+  },
   { rule: "the merchant sells only his goods", at: "merchant", ask: ["shopBuy", { itemId: "sword_l90_m", qty: 1 }] },
   { rule: "the merchant gives no credit", at: "merchant", ask: ["shopBuy", { itemId: "hp_x", qty: 99 }] },
   {

@@ -16,7 +16,17 @@ import { SYSTEMS } from "../content/systems";
 import { done, refused } from "../room/answers";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
-import { exchange, giftTag, hasRoomFor, itemAt, newItem, putIntoBag, takeFromSlot } from "../store/bag";
+import {
+  exchange,
+  giftTag,
+  hasRoomFor,
+  itemAt,
+  newItem,
+  putIntoBag,
+  takeFromBag,
+  takeFromSlot,
+  wholly,
+} from "../store/bag";
 import { needsGifts, pay } from "../store/payment";
 import { itemRef } from "./bag";
 import { SMITH_FAR } from "./upgrading";
@@ -99,11 +109,16 @@ on("stoneCombine", record({ itemId: id }), (player, { itemId }) => {
   if (!stone || !next || stone.combineChance <= 0) return refused("Bu taş birleştirilemez");
   if (countItem(character.bag, itemId) < count) return refused(`${count} adet gerekli`);
   if (character.gold < stone.combineGold) return refused("Yeterli altının yok");
-  const success = Math.random() * 100 < stone.combineChance;
-  // A failure costs one stone where the others are kept.
-  const taken = [{ itemId, qty: success || !keeps ? count : 1 }];
-  const result = newItem(next.item, 1, giftTag(needsGifts(character, taken)));
-  if (!exchange(character, taken, success ? [result] : [])) return refused("Çantan dolu");
+  const combined = [{ itemId, qty: count }];
+  const result = newItem(next.item, 1, giftTag(needsGifts(character, combined)));
+  let hasRoom = false;
+  // Room is asked for before luck: with a full bag, only failures would count.
+  const success = wholly([character], () => {
+    hasRoom = exchange(character, combined, [result]);
+    return hasRoom && Math.random() * 100 < stone.combineChance;
+  });
+  if (!hasRoom) return refused("Çantan dolu");
+  if (!success) takeFromBag(character, itemId, keeps ? 1 : count);
   character.gold -= stone.combineGold;
   return done({
     success,
