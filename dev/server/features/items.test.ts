@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import type { ItemRef } from "#shared/protocol/items";
+import { ITEMS } from "../content/items/catalogue";
 import type { Player } from "../room/player";
 import { raiseLevel } from "../simulation/experience";
 import type { GameServer } from "../start-server";
@@ -87,6 +88,23 @@ test("a chest tells what is inside before the bag shows it, and is opened once",
   expect(order.indexOf("result")).toBeLessThan(order.indexOf("self"));
   await until(() => player.heard.result?.length === 2);
   expect(player.heard.result![1]!.ok).toBe(false);
+  await player.room.leave();
+});
+
+test("a chest that finds no room keeps what is inside", async () => {
+  const player = await enter(server, "Dolu");
+  const { bag } = hero(player).character;
+  const chest = newItem("chest_old_claw", 2);
+  bag.fill(newItem("ring_l1"));
+  bag[0] = chest;
+  const luck = vi.spyOn(Math, "random").mockReturnValue(0); // finds everything that can be inside
+  expect((await player.ask("openChest", { uid: chest.uid })).ok).toBe(false);
+  luck.mockReturnValue(0.999);
+  bag.fill(null, 3);
+  const { ok, items } = await player.ask("openChest", { uid: chest.uid });
+  luck.mockRestore();
+  expect([ok, items!.length]).toEqual([true, ITEMS.chest_old_claw!.chest!.drops.length]);
+  expect((await player.ask("openChest", { uid: chest.uid })).items!.length).toBeLessThan(items!.length);
   await player.room.leave();
 });
 

@@ -215,18 +215,26 @@ function whyNoJourney(player: Player): string | null {
 /** Per cent, for each thing of that kind. */
 const ODDS: Record<DropOdds, number> = { kesin: 100, sik: 25, ara: 20, seyrek: 1.5 };
 
+/** What is in the chests that found no room: another attempt must not bring something else. */
+const unopened = new WeakMap<ItemInstance, ItemInstance[]>();
+
 on("openChest", record({ uid: id }), (player, { uid }) => {
   const { character } = player;
   const slot = character.bag.findIndex((item) => item?.uid === uid);
-  const contents = ITEMS[character.bag[slot]?.itemId ?? ""]?.chest;
-  if (!contents) return refused("Sandık artık çantanda değil");
-  const finds = draw(contents, character.level);
+  const chest = character.bag[slot];
+  const contents = ITEMS[chest?.itemId ?? ""]?.chest;
+  if (!chest || !contents) return refused("Sandık artık çantanda değil");
+  const finds = unopened.get(chest) ?? draw(contents, character.level);
   player.showChanges(); // nobody sees what is inside before the answer
   const isOpened = wholly([character], () => {
     takeFromSlot(character.bag, slot, 1);
-    return finds.every((item) => putIntoBag(character, item));
+    return finds.every((item) => putIntoBag(character, { ...item }));
   });
-  if (!isOpened) return refused(FULL);
+  if (!isOpened) {
+    unopened.set(chest, finds);
+    return refused("Çantanda sandıktakilerin hepsine yer yok");
+  }
+  unopened.delete(chest); // the next one of the stack holds something else
   const { goldMin, goldMax } = contents;
   const gold = Math.round(goldMin + Math.random() * (goldMax - goldMin));
   character.gold += gold;
