@@ -77,7 +77,7 @@ test("others are quieter with distance, and their quick swings sound once", () =
   events.emit("hit", { ...hit, sourceId: "far", targetId: "wolf", self: false });
   expect(play).not.toHaveBeenCalled();
   events.emit("hit", { ...hit, sourceId: "mage", targetId: "far", self: false });
-  expect(play.mock.calls).toEqual([["hit.mage", 0.225]]);
+  expect(play.mock.calls).toEqual([["hit.mage", 0.225, 1, "otherHit"]]);
 
   unbind();
   events.emit("whisper", {});

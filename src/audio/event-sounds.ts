@@ -145,7 +145,8 @@ export function bindEventSounds(
   const bind = <K extends keyof GameEvents>(event: K) =>
     events.on(event, (payload) => {
       const gain = gains[event]?.(payload) ?? 1;
-      if (gain > 0) for (const key of soundKeysForEvent(event, payload, keyContext)) player.play(key, gain);
+      const group = "self" in payload && !payload.self ? "otherHit" : "sfx";
+      if (gain > 0) for (const key of soundKeysForEvent(event, payload, keyContext)) player.play(key, gain, 1, group);
     });
 
   const onCast = (cast: GameEvents["cast"]) => {

@@ -130,6 +130,16 @@ test("in a crowd nobody's faint blow keeps the own one silent", () => {
   expect(player.play("hit.warrior", 0.2)).toBe(false);
 });
 
+test("however many hit a boss, his warning is heard to its end", async () => {
+  const player = makePlayer();
+  player.play("boss.cast");
+  for (let blow = 0; blow < 20; blow++, now += 60) {
+    player.play("hit.mage", 0.2, 1, "otherHit");
+    await settle();
+  }
+  expect(started[0]!.stopped).toBe(false);
+});
+
 test("monsters share three voices; the thirteenth sound of all ends the oldest", async () => {
   const player = makePlayer();
   for (const kind of ["aggro", "attack", "hurt", "death"]) {

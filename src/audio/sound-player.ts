@@ -5,11 +5,14 @@ import { fileTask } from "#platform/files/file-thread";
 import type { SettingsStore } from "#platform/settings/settings-store";
 import { SOUND_TABLE, type SoundEntry } from "./sound-table";
 
-/** Each group has a limit of voices. `other`: casts of other players. */
-export type SoundGroup = "sfx" | "monster" | "other";
+/**
+ * Each group has a limit of voices. `other`: casts of other players, `otherHit`: their hits. Without limits, a crowd
+ * would cut off the player's own sounds and the warnings of bosses.
+ */
+export type SoundGroup = "sfx" | "monster" | "other" | "otherHit";
 
 const MAX_VOICES = 12;
-const VOICE_GROUP_LIMITS: Readonly<Record<SoundGroup, number>> = { sfx: MAX_VOICES, monster: 3, other: 3 };
+const VOICE_GROUP_LIMITS: Readonly<Record<SoundGroup, number>> = { sfx: MAX_VOICES, monster: 3, other: 3, otherHit: 3 };
 const REPEAT_GUARD_MS = 60;
 /** A sound that is this late is dropped: nobody could tell any more what it belongs to. */
 const LATEST_MS = 2000;
