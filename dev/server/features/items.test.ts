@@ -108,6 +108,23 @@ test("a chest that finds no room keeps what is inside", async () => {
   await player.room.leave();
 });
 
+test("a spot is searched only with room for whatever may be there", async () => {
+  const player = await enter(server, "Arayan");
+  const { character, state, room } = hero(player);
+  const { bag } = character;
+  Object.assign(state, room.map.hidden[0]);
+  bag.fill(newItem("ring_l1"));
+  bag[0] = newItem("healing_herb");
+  const luck = vi.spyOn(Math, "random").mockReturnValue(0.999); // an herb, for which there would be room
+  const search = () => player.ask("searchStart", { spotId: `${room.map.id}_spot_0` });
+  expect(await search()).toMatchObject({ action: "search", ok: false, message: "Çantan dolu" });
+  bag[1] = null;
+  expect((await search()).ok).toBe(true);
+  luck.mockRestore();
+  expect(bag[0].qty).toBe(2);
+  await player.room.leave();
+});
+
 test("a stone box that lies in a row of VIP time that is over waits for room", async () => {
   const player = await enter(server, "Kutucu");
   const { bag } = hero(player).character;

@@ -68,11 +68,14 @@ on("searchStart", record({ spotId: id }), (player, { spotId }) => {
   const refusal = whyNot(player, spot, config.hidden_search_range, "Burada şimdilik bir şey yok");
   if (refusal || !spot) return refused(refusal ?? "");
   beginTravelCast(player, { ms: SEARCH_MS, what: "search" }, () => {
-    const find = newItem(Math.random() * 100 < config.hidden_apple_chance ? "golden_apple" : "healing_herb", 1);
-    if (ground.spot !== spot || !hasRoomFor(character, find)) {
+    const [apple, herb] = [newItem("golden_apple"), newItem("healing_herb")];
+    // Room for both, before luck decides: else an apple without room would be an herb at the next attempt.
+    const hasRoom = hasRoomFor(character, apple) && hasRoomFor(character, herb);
+    if (ground.spot !== spot || !hasRoom) {
       player.answer("search", refused(ground.spot === spot ? "Çantan dolu" : "Senden önce biri buldu"));
       return;
     }
+    const find = Math.random() * 100 < config.hidden_apple_chance ? apple : herb;
     putIntoBag(character, find);
     ground.spot = hideAgain(room, spot);
     player.changed();
