@@ -20,6 +20,9 @@ export interface QuickSlotActions {
   clear(): void;
 }
 
+/** Measured here, because `detail` counts no taps. */
+const DOUBLE_CLICK_MS = 500;
+
 export class QuickSlot {
   readonly face: SlotFace;
   /** Key in the tracker of the potion cooldowns; null when the item has none. */
@@ -29,6 +32,7 @@ export class QuickSlot {
   private readonly count: HTMLElement;
   private shown = "";
   private cooling = false;
+  private usedAt = Number.NEGATIVE_INFINITY;
   /** What follows the key in the title. */
   private title = "";
 
@@ -50,7 +54,9 @@ export class QuickSlot {
       if (event.button !== 0) return;
       event.preventDefault();
       // A double click uses one item, as in the bag. With a cooldown each click counts: the first may be too early.
-      if (event.detail !== 2 || this.cooldown !== null) actions.use();
+      if (this.cooldown === null && event.timeStamp - this.usedAt < DOUBLE_CLICK_MS) return;
+      this.usedAt = event.timeStamp;
+      actions.use();
     });
     el.addEventListener("contextmenu", (event) => {
       event.preventDefault();

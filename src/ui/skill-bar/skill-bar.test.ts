@@ -76,14 +76,17 @@ test("a bound item that has run out stays on its slot", () => {
   expect(slot.title).toBe("6: Parşömen (0). Sağ tık: yuvayı boşalt.");
 });
 
-test("a double click uses one thing, as in the bag, but may come when a potion's cooldown ends", () => {
+test("a double click or tap uses one thing, as in the bag, but may come when a potion's cooldown ends", () => {
   bar.onExtraUse = vi.fn();
   bar.onQuickUse = vi.fn();
-  for (const slot of ["[data-extra='2']", "[data-kind=hp]"]) {
-    for (const detail of [1, 2]) document.querySelector(slot)!.dispatchEvent(new MouseEvent("mousedown", { detail }));
-  }
-  expect(bar.onExtraUse).toHaveBeenCalledExactlyOnceWith(2);
-  expect(bar.onQuickUse).toHaveBeenCalledTimes(2);
+  const pressAt = (slot: string, timeStamp: number) => {
+    const event = new MouseEvent("mousedown");
+    Object.defineProperty(event, "timeStamp", { value: timeStamp });
+    document.querySelector(slot)!.dispatchEvent(event);
+  };
+  for (const slot of ["[data-extra='2']", "[data-kind=hp]"]) for (const at of [10, 250, 900]) pressAt(slot, at);
+  expect(bar.onExtraUse).toHaveBeenCalledTimes(2);
+  expect(bar.onQuickUse).toHaveBeenCalledTimes(3);
 });
 
 test("a new key shows at once", () => {
