@@ -3,6 +3,7 @@ import { goldAmountText } from "#shared/number-texts";
 import { ownEntry } from "#shared/own-entry";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { ItemInstance, ItemRef } from "#shared/protocol/items";
+import type { SelfView } from "#shared/protocol/self-view";
 import { askQuantity, confirmDialog } from "#ui/frame/dialogs";
 import { sellQuote } from "#ui/items/sell-quote";
 import type { ItemContext } from "#windows/item-context";
@@ -27,7 +28,10 @@ export function merchantRequests(items: ItemContext) {
     return `${count} parça: ${names.join(", ")}${rest > 0 ? ` ve ${rest} eşya daha` : ""}`;
   };
 
-  return {
+  const junkIn = ({ inventory }: SelfView) =>
+    collectJunkSale(inventory, map.items, map.rules.sellDivisor, items.questItems);
+
+  const merchant = {
     buy: (itemId: string, qty: number) => request("shopBuy", { itemId, qty }),
     async sell(ref: ItemRef, ask = false): Promise<void> {
       if (items.revealBusy()) return;
@@ -52,16 +56,19 @@ export function merchantRequests(items: ItemContext) {
       );
     },
     async sellJunk(): Promise<void> {
-      const { shown, questItems } = items;
+      const { shown } = items;
       if (!shown || items.revealBusy()) return;
-      const { indices, count, gold } = collectJunkSale(shown.inventory, map.items, map.rules.sellDivisor, questItems);
+      const { indices, count, gold } = junkIn(shown);
       if (indices.length === 0) return notice("Satılacak çöp eşya yok", "info");
       const lines = [
         junkLine(indices, count),
         `Karşılığı: ${goldAmountText(gold)}`,
         "Yalnız sıradan (beyaz), artısız ve efsunsuz ekipman ile çöp malzemeler satılır. Kilitli ve hediye eşyalara dokunulmaz.",
       ];
-      if (await confirmDialog(host, "Çöp eşyalar satılsın mı?", lines, "Evet, sat")) request("sellJunk", EMPTY_PAYLOAD);
+      if (!(await confirmDialog(host, "Çöp eşyalar satılsın mı?", lines, "Evet, sat"))) return;
+      // The request names no items: what was bought a moment ago and has come only now would go, too.
+      if (junkIn(items.shown ?? shown).gold > gold) return merchant.sellJunk();
+      request("sellJunk", EMPTY_PAYLOAD);
     },
     /** Line of the tooltip in the bag. */
     hint(item: ItemInstance): string {
@@ -71,4 +78,5 @@ export function merchantRequests(items: ItemContext) {
         : `Satış değeri: ${goldAmountText(offer.value)} (sağ tık: sat)`;
     },
   };
+  return merchant;
 }
