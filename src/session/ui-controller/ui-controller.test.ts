@@ -555,6 +555,20 @@ test("with the depot open a double click puts a chest away, and its first half o
   expect(sent).toEqual([["storagePut", { invIndex: 4 }]]);
 });
 
+test("a trade that ends while things are put into it leaves no material ready for the next one", async () => {
+  open();
+  const [change, blade] = [testItem("change"), testItem("sword", { bonuses: axe.bonuses.slice(1) })];
+  bench.self([change, blade]);
+  bench.ui.beginTrade();
+  bench.ui.endTrade();
+  await bench.wait(300);
+  doubleClick(bench.slot(change));
+  await bench.wait(400);
+  doubleClick(bench.slot(blade));
+  await bench.wait(0);
+  expect(bench.sent.map(([type]) => type)).not.toContain("enchantChange");
+});
+
 test("marking an item twice in a hurry is no double click", () => {
   open();
   bench.slot(potion).dispatchEvent(new MouseEvent("dblclick", { ctrlKey: true }));
@@ -627,6 +641,23 @@ test("among the junk, the question names the dearest: gear for the next level ma
   bench.ui.windows.merchant.show(true);
   click(document.querySelector<HTMLElement>(".shop-junk")!);
   expect(document.querySelector(".dialog-detail")?.textContent).toContain("10 parça: Levha Zırh, Kılıç");
+});
+
+test("what was bought while the junk's question stood open is not sold with it unasked", async () => {
+  open();
+  const { sent, say, question } = bench;
+  const plate = testItem("plate");
+  bench.self([sword]);
+  bench.ui.windows.merchant.show(true);
+  click(document.querySelector<HTMLElement>(".shop-junk")!);
+  bench.self([sword, plate]); // on a slow line
+  await say("yes");
+  expect(sent).toEqual([]);
+  expect(question()).toBe("Çöp eşyalar satılsın mı?");
+  expect(document.querySelector(".dialog-detail")?.textContent).toBe("2 parça: Levha Zırh, Kılıç");
+  bench.self([plate]);
+  await say("yes");
+  expect(sent).toEqual([["sellJunk", {}]]);
 });
 
 test.each([

@@ -31,8 +31,7 @@ import { createSplitting } from "./split-off";
 
 export const ANNOUNCE_SCROLL_ID = "s_announce";
 /**
- * For this long after a trade or the depot has closed, double clicks are ignored: the player may have meant to put the
- * item in, and the double click would use it up.
+ * For this long after a trade or the depot has closed, clicks use nothing: the player may have meant to put the item in.
  */
 const TAKING_SETTLES_MS = 500;
 const asIs = <P>(place: P): P => place;
@@ -58,6 +57,8 @@ export function createItemActions(ui: UiContext): ItemActions {
       const ref = placeOf(ui, item);
       return ref && "slot" in ref ? ref : null;
     });
+
+  const wasJustTaking = () => performance.now() - ui.takingEndedAt < TAKING_SETTLES_MS;
 
   const offer = (ref: ItemRef) => {
     const item = ui.itemAt(ref);
@@ -152,12 +153,12 @@ export function createItemActions(ui: UiContext): ItemActions {
       } else if (picked?.slot === "material") {
         // Beside an open depot, this may be the first click of the double click that puts the item in, so do nothing
         // yet.
-        if (!windows.storage.isOpen) clickMaterial(ref, item, defOf(item)?.materialKind);
+        if (!windows.storage.isOpen && !wasJustTaking()) clickMaterial(ref, item, defOf(item)?.materialKind);
       } else if (windows.smith.isOpen) smithWork.select(ref);
     },
     doubleClick(ref) {
       if (ui.trade?.isOpen) return offer(ref);
-      if (performance.now() - ui.takingEndedAt < TAKING_SETTLES_MS) return;
+      if (wasJustTaking()) return;
       const item = ui.itemAt(ref);
       if (!item || ui.revealBusy()) return;
       if (ui.windows.storage.isOpen && "invIndex" in ref) void ui.storage.put(ref.invIndex);
