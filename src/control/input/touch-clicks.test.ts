@@ -46,6 +46,17 @@ test("nor does a second tap, though phones count each one for itself", () => {
   expect(button.onclick).toHaveBeenCalledTimes(2);
 });
 
+test("the second half of a double tap is known as such, though phones count each tap for itself", () => {
+  const details: number[] = [];
+  document.body.append(bag);
+  button.onclick = ({ detail }) => details.push(detail);
+  for (const at of [5000, 5200, 6000]) {
+    press(button, "touch", at);
+    fire(button, "click", 1);
+  }
+  expect(details).toEqual([1, 2, 1]);
+});
+
 test("a turn of the camera that ends over the bag is no right click on it", () => {
   document.body.append(bag);
   button.oncontextmenu = vi.fn();

@@ -99,15 +99,15 @@ function clickOnlyWhereBegun(): void {
   let pressed: Element | null = null;
   /** The part that the first click of a double click hit. */
   let begun: Element | null = null;
-  /** Detected here, because phones don't count clicks in `detail`. */
-  let isSecondTap = false;
+  /** Quick taps at one place. Counted here, because for phones each one is a first click. */
+  let taps = 0;
   let last = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
   addEventListener(
     "pointerdown",
     ({ target, pointerType, clientX: x, clientY: y, timeStamp: at }) => {
       pressed = partOf(target);
       const isQuick = at - last.at < SECOND_TAP_MS && withinRadius(x, y, last.x, last.y, SLACK_PX);
-      isSecondTap = isQuick && pointerType === "touch";
+      taps = isQuick && pointerType === "touch" ? taps + 1 : 1;
       // Set here as well, because a tap on the world fires no `click`.
       if (!isQuick && pointerType === "touch") begun = pressed;
       last = { x, y, at };
@@ -120,7 +120,9 @@ function clickOnlyWhereBegun(): void {
     event.stopImmediatePropagation();
   };
   const guard = (event: MouseEvent) => {
-    if (event.detail === 1 && !isSecondTap) begun = pressed;
+    // What costs something ignores second clicks, so it has to know them.
+    if (event.detail === 1 && taps > 1) Object.defineProperty(event, "detail", { value: taps });
+    if (event.detail === 1) begun = pressed;
     else if (event.detail > 0) keepTo(begun, event);
   };
   for (const type of ["mousedown", "click", "dblclick"] as const) addEventListener(type, guard, true);

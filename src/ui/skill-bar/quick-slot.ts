@@ -20,7 +20,7 @@ export interface QuickSlotActions {
   clear(): void;
 }
 
-/** Measured here, because `detail` counts no taps. */
+/** Measured here, because the press that is made for a touch comes without a click count. */
 const DOUBLE_CLICK_MS = 500;
 
 export class QuickSlot {
