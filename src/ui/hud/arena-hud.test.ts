@@ -46,7 +46,7 @@ test("too little damage names the least one", () => {
   );
 });
 
-test("a result that was closed stays closed", () => {
+test("a result is closed by no click that was meant for the boss, and then stays closed", () => {
   const hud = new ArenaHud(document.body, () => "Sandık");
   const result = {
     outcome: "won" as const,
@@ -61,7 +61,15 @@ test("a result that was closed stays closed", () => {
   };
   hud.set(view({ phase: "won", result }), 0);
   expect(text(".arena-result .box span")).toBe("2× Sandık");
-  document.querySelector<HTMLButtonElement>(".arena-result button")!.click();
+  const close = document.querySelector<HTMLButtonElement>(".arena-result button")!;
+  const press = (timeStamp: number) => {
+    const event = new PointerEvent("pointerdown", { bubbles: true });
+    close.dispatchEvent(Object.defineProperty(event, "timeStamp", { value: timeStamp }));
+    close.click();
+  };
+  press(performance.now());
+  expect(document.querySelectorAll(".arena-result:not([hidden])")).toHaveLength(1);
+  press(performance.now() + 1000);
   hud.set(view({ phase: "won", result, hp: 0 }), 0);
   expect(document.querySelectorAll(".arena-result:not([hidden])")).toHaveLength(0);
   hud.set(view({ phase: "won", result, startsAt: 1 }), 0); // the result of the next fight

@@ -2,6 +2,7 @@
 import { appendEl } from "#platform/page/elements";
 import { formatCount, goldAmountText } from "#shared/number-texts";
 import type { ArenaResult, ArenaRewardItem, ArenaView } from "#shared/protocol/world/arena";
+import { enableWhenClicksPause } from "#ui/frame/on-press";
 import { iconUrl } from "#ui/items/item-icon";
 
 export function buildArenaResult(
@@ -25,9 +26,11 @@ export function buildArenaResult(
   const own = `Senin sıran: ${me.rank}. · ${formatCount(me.damage)} hasar (${percentText(me.pct)})`;
   appendEl("div", "arena-me", body, me.rank > 0 ? own : "Bu savaşta hasar vermedin.");
   body.append(buildRewards(result, itemName));
-  appendEl("button", "primary", el, "Kapat").onclick = () => {
+  const end = appendEl("div", "ar-end", el);
+  appendEl("button", "primary", end, "Kapat").onclick = () => {
     el.hidden = true;
   };
+  enableWhenClicksPause(el, end);
   return el;
 }
 
