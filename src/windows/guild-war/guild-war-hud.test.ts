@@ -63,7 +63,15 @@ test.each([
   const result = { reason, winner, top: [], lines: [] };
   hud.set(live({ phase: "ended", result }));
   expect([el(".wr-title").textContent, el(".war-timer").textContent]).toEqual([title, "Savaş bitti"]);
-  el(".ar-close").click();
+  el(".wr-end").dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+  el(".wr-end button").click(); // was meant for a foe
+  expect(el(".war-result").hidden).toBe(false);
+  el(".wr-end").dispatchEvent(
+    Object.defineProperty(new PointerEvent("pointerdown", { bubbles: true }), "timeStamp", {
+      value: performance.now() + 1000,
+    }),
+  );
+  el(".wr-end button").click();
   hud.set(live({ phase: "ended", result }));
   expect([...document.querySelectorAll<HTMLElement>(".war-result")].map((panel) => panel.hidden)).toEqual([true]);
 });

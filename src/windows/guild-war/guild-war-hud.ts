@@ -4,6 +4,7 @@ import { appendEl } from "#platform/page/elements";
 import type { GuildWarLive, GuildWarResult } from "#shared/protocol/social/guild-war";
 import { warOutcome, warOutcomeText } from "#shared/social/guild-rules";
 import { formatMinSec } from "#shared/time-texts";
+import { enableWhenClicksPause } from "#ui/frame/on-press";
 import { hudPart } from "#ui/hud/lanes";
 
 /** Newest kills that are shown. */
@@ -113,9 +114,11 @@ export class GuildWarHud {
     }
     const lines = appendEl("div", "wr-lines", panel);
     for (const line of result.lines) appendEl("div", null, lines, line);
-    appendEl("button", "ar-close", panel, "Kapat").onclick = () => {
+    const end = appendEl("div", "wr-end", panel);
+    appendEl("button", null, end, "Kapat").onclick = () => {
       panel.hidden = true;
     };
+    enableWhenClicksPause(panel, end);
   }
 }
 
