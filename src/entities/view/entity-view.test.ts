@@ -239,6 +239,22 @@ test("names stand over heads", () => {
   expect(view.playerByName(head.x, head.y + 8)).toBeNull();
 });
 
+test("of two names close together, the one that is touched counts", () => {
+  players
+    .set("a", player())
+    .set("b", player({ x: 0.05 }))
+    .set("over b", player({ x: 0.05 }));
+  pass(100);
+  scene.render();
+  view.placeLabels();
+  const name = { x: 0, y: 0 };
+  const touched = [0, 0.05].map((x) => {
+    view.project(x, 1.7 + 0.45, 0, name);
+    return view.playerByName(Math.round(name.x), Math.round(name.y));
+  });
+  expect(touched).toEqual(["a", "over b"]);
+});
+
 test("names follow a page that is zoomed, though the canvas keeps its pixels", () => {
   const canvas = { clientWidth: 1280, clientHeight: 720 } as HTMLCanvasElement;
   vi.spyOn(scene.getEngine(), "getRenderingCanvas").mockReturnValue(canvas);

@@ -125,9 +125,14 @@ export class ScreenPicking {
 
   /** The living player whose name tag is at this point, but never the own one. */
   playerByName(x: number, y: number): EntityId | null {
+    return this.nameAt(x, y, 0) ?? this.nameAt(x, y, NAME_PAD);
+  }
+
+  private nameAt(x: number, y: number, pad: number): EntityId | null {
+    let top: EntityId | null = null; // of names that overlap, the last one is drawn over the others
     for (const { id, avatar, state } of this.ctx.players.values())
-      if (id !== this.ctx.selfId && !state.dead && this.labels.covers(avatar.label, x, y, NAME_PAD)) return id;
-    return null;
+      if (id !== this.ctx.selfId && !state.dead && this.labels.covers(avatar.label, x, y, pad)) top = id;
+    return top;
   }
 
   /** The living monster at this point. */
