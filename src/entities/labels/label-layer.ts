@@ -42,6 +42,12 @@ export class LabelLayer {
   private changed = false;
   /** When painting has to stop in this frame, page clock; 0 until the first label is painted. */
   private paintsUntil = 0;
+  /**
+   * Index of the first label that may be painted in this frame and in the next one: where time ran out the frame before,
+   * else 0. Otherwise names at the end would never be painted while many others change, as in a fight on a slow device.
+   */
+  private paintsFrom = 0;
+  private paintsNextFrom = 0;
   /** The atlas was too full for a label. Reset in each frame, because others may have been removed. */
   private isFull = false;
   private look = 0;
@@ -79,6 +85,8 @@ export class LabelLayer {
   begin(): void {
     this.count = 0;
     this.paintsUntil = 0;
+    this.paintsFrom = this.paintsNextFrom;
+    this.paintsNextFrom = 0;
     this.isFull = false;
     if (!this.isFitted || this.scale !== devicePixelRatio) this.fit();
     let choices = 0;
@@ -146,11 +154,14 @@ export class LabelLayer {
     canvas.getContext("webgl2")?.getExtension("WEBGL_lose_context")?.loseContext();
   }
 
-  /** @frame Whether another label can be painted in this frame. True at least once per frame. */
+  /** @frame Whether the label at the index `count` can be painted in this frame. */
   private hasTime(): boolean {
+    if (this.count < this.paintsFrom) return false;
     const now = performance.now();
     if (this.paintsUntil === 0) this.paintsUntil = now + PAINTS_FOR_MS;
-    return now < this.paintsUntil;
+    if (now < this.paintsUntil) return true;
+    if (this.paintsNextFrom === 0) this.paintsNextFrom = this.count;
+    return false;
   }
 
   private add(element: HTMLElement): Label {
