@@ -125,7 +125,7 @@ test.each([
     async begin() {
       session.parts.character.toggle("stats");
     },
-    things: [1, 2, 3, 4, 1, 1, 1],
+    things: [1, 2, 3, 4],
     press: (row) => press(`.points-panel.stats .pp-row:nth-child(${row}) .pp-add`),
     done: () => 9 - player.character.statPoints,
   }),

@@ -163,7 +163,7 @@ export class PendingRequests {
       request.isCut = true;
       request.dueAt = now + answerLimit(request.rule);
     }
-    const mayHaveChanged = ({ rule }: PendingRequest) => !rule.apart && rule.next !== "now";
+    const mayHaveChanged = ({ rule }: PendingRequest) => !rule.apart && (rule.next === "one" || rule.next === "same");
     this.isViewOwed ||= this.unseen.length > 0 || this.sent.some(mayHaveChanged);
     this.sendWaiting(now);
     return this.isViewOwed;

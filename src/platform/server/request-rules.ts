@@ -100,9 +100,9 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   questTurnIn: { next: "same", check: QUESTS, moves: true },
   questAbandon: { next: "same", check: QUESTS },
 
-  allocStat: { next: "any", check: POINTS },
+  allocStat: { next: "same", check: POINTS },
   statReset: { next: "one", check: POINTS },
-  allocSkill: { next: "any", check: POINTS },
+  allocSkill: { next: "same", check: POINTS },
   skillReset: { next: "one", check: POINTS },
   skillTrain: { next: "one", check: "yeniden denemeden önce becerine ve malzemelerine bak", moves: true },
   petSummon: { next: "same", check: PETS },
