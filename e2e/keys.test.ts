@@ -179,6 +179,7 @@ test("a question that comes in the middle of a fight is answered only when it is
   expect(unmeant()).toEqual([]);
 
   const yes = (await question.locator(".dialog-yes").boundingBox())!;
+  await page.waitForTimeout(600); // an Escape right after the question is meant for something else
   await page.keyboard.press("Escape");
   await until(() => asked.includes("dungeonAnswer"));
   await question.waitFor({ state: "hidden" });
