@@ -79,6 +79,7 @@ test("the back button closes what lies on top, one thing at a time", async () =>
 
   player().send("dungeonPrompt", { leader: "Ayşe", name: "Mahzen", ms: 600_000, fee: 0 });
   await question.waitFor();
+  await page.waitForTimeout(600); // right after the question, "back" is meant for something else
   await back();
   await question.waitFor({ state: "hidden" });
   await back();
