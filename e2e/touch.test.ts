@@ -1,4 +1,4 @@
-// Switched off for now: one of them waits in vain on a fast machine.
+// The skipped ones are switched off for now: the first of them waits in vain on a fast machine.
 /** Two thumbs on a phone: one walks, the other fights and looks around. */
 import type { Locator, Page } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
@@ -28,7 +28,7 @@ beforeAll(async () => {
   hero = await enterWorld(game, "Parmak", { size: "phone" });
 });
 
-test.skip("a tap on somebody opens their window and presses nothing in it", async () => {
+test("a tap on somebody opens their window and presses nothing in it", async () => {
   const { page } = hero;
   const hints = page.locator(".onb-hint-off"); // they may cover the character
   await hints.click({ trial: true }); // the button ignores clicks at first
@@ -41,7 +41,7 @@ test.skip("a tap on somebody opens their window and presses nothing in it", asyn
   await tap(page, dialog.locator(".dialog-no"));
 });
 
-test.skip("the back button closes what lies on top, one thing at a time", async () => {
+test("the back button closes what lies on top, one thing at a time", async () => {
   const { page, player } = hero;
   const back = () => page.keyboard.press("Escape"); // the app sends this key for it
   const bag = page.locator(".inventory");
@@ -90,7 +90,7 @@ test.skip("the back button closes what lies on top, one thing at a time", async 
   await bag.waitFor({ state: "hidden" });
 });
 
-test.skip("the browser's own back button does the same, and leads nobody out of the fight", async () => {
+test("the browser's own back button does the same, and leads nobody out of the fight", async () => {
   const { page } = hero;
   const bag = page.locator(".inventory");
   await tap(page, page.locator(".tc-menu"));
