@@ -1,4 +1,3 @@
-// The skipped ones are switched off for now: the first of them waits in vain on a fast machine.
 /** Two thumbs on a phone: one walks, the other fights and looks around. */
 import type { Locator, Page } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
@@ -104,7 +103,7 @@ test("the browser's own back button does the same, and leads nobody out of the f
   expect(await page.locator("[data-stays] .hud").isVisible()).toBe(true);
 });
 
-test.skip("a thumb that goes on striking answers no question that comes up below it", async () => {
+test("a thumb that goes on striking answers no question that comes up below it", async () => {
   const { page, player } = hero;
   const yes = page.locator(".dialog-yes");
   const ask = async () => {
@@ -113,6 +112,7 @@ test.skip("a thumb that goes on striking answers no question that comes up below
   };
   await ask();
   const place = (await yes.boundingBox())!;
+  await page.waitForTimeout(600); // a key pressed at once would still belong to the fight
   await page.keyboard.press("Escape");
   await yes.waitFor({ state: "hidden" });
 
@@ -127,7 +127,7 @@ test.skip("a thumb that goes on striking answers no question that comes up below
   await yes.waitFor({ state: "hidden" });
 });
 
-test.skip("the stick goes on while the other thumb strikes or turns the camera", async () => {
+test("the stick goes on while the other thumb strikes or turns the camera", async () => {
   const { page, player } = hero;
   const { direction } = player();
   const touch = await fingersOn(page);
@@ -158,7 +158,7 @@ test.skip("the stick goes on while the other thumb strikes or turns the camera",
   await page.locator(".hud-buttons").waitFor();
 });
 
-test.skip("while one thumb steers, the other presses every button", async () => {
+test("while one thumb steers, the other presses every button", async () => {
   const { page, player } = hero;
   const touch = await fingersOn(page);
   const push: Finger = [1, 150, 230];
@@ -194,7 +194,7 @@ test.skip("while one thumb steers, the other presses every button", async () => 
   await touch("touchEnd");
 });
 
-test.skip("a swipe that begins on a slider scrolls the window, and a pull sets it, also while the other thumb steers", async () => {
+test("a swipe that begins on a slider scrolls the window, and a pull sets it, also while the other thumb steers", async () => {
   const { page } = hero;
   const touch = await fingersOn(page);
   await tap(page, page.locator(".tc-menu"));
