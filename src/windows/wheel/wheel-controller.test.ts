@@ -149,3 +149,25 @@ test("the prize is shown after the spin, at once by a click or for whoever looks
   wheel.onWheelResult({ ok: true, message: "", results: won("a", "c"), view: VIEW });
   expect([title(), play.mock.lastCall]).toEqual(["2 çeviriş — kazandıkların", ["loot.rare", 1]]);
 });
+
+test("a tap too many on what closes the prizes or the chances pays for no spin", () => {
+  wheel.onWheel(VIEW);
+  const close = () => document.querySelector<HTMLElement>(".wh-ok")!.click();
+  const cover = [
+    () => wheel.onWheelResult({ ok: true, message: "", results: won("a"), view: VIEW }),
+    () => button("odds").click(),
+  ];
+  shop.shownExtra = "";
+  for (const open of cover) {
+    vi.advanceTimersByTime(1_000);
+    open();
+    vi.advanceTimersByTime(1_000);
+    close();
+    vi.advanceTimersByTime(400);
+    button("ep").click();
+  }
+  expect(send).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(200);
+  button("ep").click();
+  expect(send).toHaveBeenCalledOnce();
+});

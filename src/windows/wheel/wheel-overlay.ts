@@ -27,6 +27,10 @@ export class WheelOverlay {
     this.el.hidden = true;
   }
 
+  get isOpen(): boolean {
+    return !this.el.hidden;
+  }
+
   close(): void {
     this.el.hidden = true;
     this.el.replaceChildren();
