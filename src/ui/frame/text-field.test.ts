@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { expect, test } from "vitest";
-import { isEnter, typedGold } from "./text-field";
+import { expect, test, vi } from "vitest";
+import { isEnter, makeTextField, typedGold } from "./text-field";
 
 test.each([
   { typed: "1.000", gold: 1000 },
@@ -27,4 +27,13 @@ test.each([
   { what: "the same in Safari, which ends the word first", key: { keyCode: 229, isComposing: false }, isDone: false },
 ])("$what: done is $isDone", ({ key, isDone }) => {
   expect(isEnter({ key: "Enter", ...key } as KeyboardEvent)).toBe(isDone);
+});
+
+test("the wheel changes no amount, and leaves the keys to its field", async () => {
+  const field = makeTextField({ type: "number", value: "45" });
+  document.body.append(field);
+  field.focus();
+  field.dispatchEvent(new Event("wheel"));
+  expect([field.readOnly, document.activeElement]).toEqual([true, field]);
+  await vi.waitUntil(() => !field.readOnly);
 });

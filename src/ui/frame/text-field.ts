@@ -3,9 +3,19 @@ import { makeElement } from "#platform/page/elements";
 /** An input without suggestions or spell check. */
 export function makeTextField(properties: Partial<HTMLInputElement>): HTMLInputElement {
   const field = makeElement("input", { autocomplete: "off", spellcheck: false, ...properties });
-  // Else the mouse wheel would change the amount while the player scrolls the list.
-  if (field.type === "number") field.addEventListener("wheel", () => field.blur(), { passive: true });
+  if (field.type === "number") field.addEventListener("wheel", () => keepAmount(field), { passive: true });
   return field;
+}
+
+/**
+ * Else the mouse wheel would change the amount while the player scrolls the list. The field keeps the focus: without it,
+ * the digits that the player types next would use up the items on the quick slots.
+ */
+function keepAmount(field: HTMLInputElement): void {
+  field.readOnly = true;
+  setTimeout(() => {
+    field.readOnly = false;
+  });
 }
 
 /**
