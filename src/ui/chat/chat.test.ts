@@ -88,6 +88,13 @@ test("only links that still stand in the text are sent", () => {
   expect(send).toHaveBeenCalledTimes(1);
 });
 
+test("an Enter that is held since it opened the chat sends no half-written message", () => {
+  chat.input.value = "/f Can yarın";
+  chat.focus();
+  chat.input.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", repeat: true }));
+  expect([send.mock.calls.length, chat.input.value, chat.typing]).toEqual([0, "/f Can yarın", true]);
+});
+
 test("news wait for the end of a reveal", () => {
   chat.hold(true);
   chat.addAnnounce("bir", "rare");
