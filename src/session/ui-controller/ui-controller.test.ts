@@ -306,26 +306,50 @@ test.each([
 
 test("when the last charm is gone, no press goes on without protection unasked", async () => {
   bench = setUpBench();
-  const { self, sent, say, wait, question } = bench;
+  const { self, sent, say, wait, question, slot } = bench;
   const blade = testItem("sword", { plus: 2 });
   const iron = testItem("iron", { qty: 9 });
-  self([iron, testItem("charm")], { weapon: blade });
+  const fail = async () => {
+    self([iron, axe], { weapon: blade });
+    bench.answer("upgrade", { success: false, message: "Olmadı" });
+    await wait(3000);
+  };
+  self([iron, axe, testItem("charm")], { weapon: blade });
   bench.ui.interact();
   document.querySelector<HTMLElement>(".chk-protection input")!.click();
   pressUpgrade();
   await wait(0);
-  self([iron], { weapon: blade });
-  bench.answer("upgrade", { success: false, message: "Olmadı" });
-  await wait(3000);
+  await fail();
+  click(slot(axe));
+  pressUpgrade();
+  await wait(0);
+  await fail();
+  click(slot(blade));
   pressUpgrade();
   await wait(0);
   expect(question()).toBe("Bu kez korumasız yükseltilsin mi?");
   await say("no");
-  expect(sent).toHaveLength(1);
+  expect(sent).toHaveLength(2);
   pressUpgrade();
   await wait(0);
   await say("yes");
-  expect(sent[1]).toEqual(["upgrade", { slot: "weapon", blessing: false, protection: false }]);
+  expect(sent[2]).toEqual(["upgrade", { slot: "weapon", blessing: false, protection: false }]);
+});
+
+test("a piece stays protected while the player looks at another one", async () => {
+  bench = setUpBench();
+  const blade = testItem("sword", { plus: 2 });
+  const iron = testItem("iron", { qty: 9 });
+  bench.self([blade, axe, iron, testItem("charm", { qty: 5 })]);
+  bench.ui.interact();
+  click(bench.slot(blade));
+  document.querySelector<HTMLElement>(".chk-protection input")!.click();
+  click(bench.slot(axe));
+  expect(document.querySelector<HTMLInputElement>(".chk-protection input")!.checked).toBe(false);
+  click(bench.slot(blade));
+  pressUpgrade();
+  await bench.wait(0);
+  expect(bench.sent).toEqual([["upgrade", { invIndex: 0, blessing: false, protection: true }]]);
 });
 
 test("Escape closes one thing at a time, questions first", async () => {

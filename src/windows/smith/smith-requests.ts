@@ -28,8 +28,8 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
   const isStill = (ref: ItemRef, uid: string) => items.itemAt(ref)?.uid === uid && !items.revealBusy();
   const oneOf = (kind: MaterialKind) => ({ itemId: materialItemId(map, kind) ?? "", qty: 1 });
 
-  /** The item that was protected at the last attempt. */
-  let protectedUid: string | null = null;
+  /** Uids of items that were protected at their last attempt. */
+  const protectedUids = new Set<string>();
 
   const targeted = <P extends object>(item: ItemInstance, about: P) =>
     whereItLies(items, item, (target) => ({ target, ...about }));
@@ -58,7 +58,7 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
 
       const { mitik, maxed, chance, downgradeOnFail } = upgradeInfo(item, map, view.inventory, view.gold);
       // The tick disappears when the last charm is used, and a player who goes on clicking may not notice.
-      if (protectedUid === item.uid && !protection && downgradeOnFail) {
+      if (protectedUids.has(item.uid) && !protection && downgradeOnFail) {
         const risk = { text: `Başarısız olursa eşya +${item.plus - 1} seviyesine düşer.`, danger: true };
         if (!(await ask("Bu kez korumasız yükseltilsin mi?", [risk], "Evet, dene"))) return;
       }
@@ -83,7 +83,8 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
           whereItLies(items, item, (place) => ({ ...place, ...means })),
         )
       ) {
-        protectedUid = protection ? item.uid : null;
+        if (protection) protectedUids.add(item.uid);
+        else protectedUids.delete(item.uid);
         anvil.attempt("upgrade", item, true);
       }
     },

@@ -25,6 +25,12 @@ export class UpgradePage {
   private readonly go: HTMLButtonElement;
   private readonly blessings: SmithMaterial;
   private readonly protections: SmithMaterial;
+  /**
+   * Whether the player wants to protect a piece, by its uid. The tick disappears when a piece that needs none lies on
+   * the anvil, and must be back when the other one is.
+   */
+  private readonly wantsProtection = new Map<string, boolean>();
+  private shownUid = "";
 
   constructor(
     page: HTMLElement,
@@ -50,6 +56,8 @@ export class UpgradePage {
   draw({ view, item, busy, isPending }: SmithState): void {
     const info = item && upgradeInfo(item, this.map, view.inventory, view.gold);
     this.drawChecks(info, view, busy);
+    if (item && !this.protection.box.disabled) this.keepProtection(item.uid);
+    this.shownUid = item?.uid ?? "";
     this.drawPrice(info);
     this.drawWarnings(info);
     this.go.disabled = !info || info.blocker !== null || busy || isPending("upgrade");
@@ -69,6 +77,12 @@ export class UpgradePage {
     setCheck(protection, owned > 0 && isAllowed, busy);
     const later = owned > 0 && !isAllowed ? ` · +${downgradeFrom} ve üstünde kullanılır` : "";
     protection.text.textContent = `${protections.name} (düşmeyi önler) — ${owned} adet${later}`;
+  }
+
+  private keepProtection(uid: string): void {
+    const { box } = this.protection;
+    if (uid !== this.shownUid) box.checked = this.wantsProtection.get(uid) ?? box.checked;
+    this.wantsProtection.set(uid, box.checked);
   }
 
   private drawPrice(info: UpgradeInfo | null): void {
