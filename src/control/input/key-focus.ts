@@ -35,6 +35,20 @@ export function focusGame(): void {
   document.getElementById("game")?.focus({ preventScroll: true });
 }
 
+/**
+ * For a field that a dialog waits for: gets all keys except Escape, even after a click beside it. Else the digits of a
+ * quantity would use up what lies in the quick slots. Returns the function that ends it.
+ */
+export function giveKeysTo(field: HTMLElement): () => void {
+  const listen = (event: KeyboardEvent) => {
+    if (takesTyping(event.target) || event.key === "Escape") return;
+    field.focus();
+    event.stopPropagation();
+  };
+  addEventListener("keydown", listen, true);
+  return () => removeEventListener("keydown", listen, true);
+}
+
 /** Acts like the Escape key, which closes the topmost window. For a phone's back button. */
 export function pressEscape(): void {
   const target = document.activeElement ?? document.body;

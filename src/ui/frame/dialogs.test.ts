@@ -51,6 +51,22 @@ test("a quantity never leaves its range by the buttons", async () => {
   expect(await answer).toBeNull();
 });
 
+test("a number that is typed after a click beside the field uses nothing in the game", async () => {
+  const heard = vi.fn();
+  addEventListener("keydown", heard);
+  const pressInGame = (key: string) =>
+    document.body.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true }));
+  const answer = askQuantity(host, "Kaç tane?", 10);
+  pressInGame("5");
+  expect([document.activeElement, heard.mock.calls.length]).toEqual([field(), 0]);
+  pressInGame("Escape");
+  closeBagDialog();
+  await answer;
+  pressInGame("5");
+  expect(heard).toHaveBeenCalledTimes(2);
+  removeEventListener("keydown", heard);
+});
+
 test("what cannot be undone wants the whole word", async () => {
   const answer = confirmByTyping(host, "Yok edilsin mi?", [], "Yok et");
   expect(button("Yok et").disabled).toBe(true);

@@ -3,6 +3,7 @@
  * one of the same kind cancels the old one. Each question gets exactly one answer.
  */
 
+import { giveKeysTo } from "#control/input/key-focus";
 import { appendEl, makeElement } from "#platform/page/elements";
 import { DESTROY_CONFIRM_WORD } from "#shared/items/item-disposal";
 import { clampQuantity } from "#shared/typed-numbers";
@@ -208,11 +209,13 @@ export function askWithField<T>(host: HTMLElement, dialog: FieldDialog<T>): Prom
     input.focus();
     input.select();
   });
+  const releaseKeys = giveKeysTo(input);
   return new Promise((resolve) => {
     const cancel = () => close(null);
     const close = (result: T | null) => {
       if (cancelBagDialog !== cancel) return;
       cancelBagDialog = null;
+      releaseKeys();
       back.remove();
       resolve(result);
     };
