@@ -1,10 +1,17 @@
 /** The server expects places, but windows mean the items there: these payloads look up the place when they are sent. */
-import { ItemPayload } from "#platform/server/item-payload";
+import { ITEM_GONE_TEXT, ItemPayload } from "#platform/server/item-payload";
 import type { ItemInstance, ItemRef } from "#shared/protocol/items";
-import { findItemByUid } from "#ui/items/item-lookup";
+import { type FoundItem, findItemByUid } from "#ui/items/item-lookup";
 import type { ItemContext } from "./item-context";
 
 type Places = Pick<ItemContext, "latest">;
+
+/** Finds the item that a question was about: it may have moved meanwhile. Null, with a notice, if it is gone. */
+export function findAgain(items: ItemContext, { uid }: Pick<ItemInstance, "uid">): FoundItem | null {
+  const found = items.latest && findItemByUid(items.latest, uid);
+  if (!found) items.notice(ITEM_GONE_TEXT, "info");
+  return found;
+}
 
 /** In the bag or worn; null when it is gone. */
 export function placeOf({ latest }: Places, { uid }: ItemInstance): ItemRef | null {

@@ -168,24 +168,38 @@ test("who closes the bag gives up a transfer: phones have no Escape", () => {
   expect(bench.sent).toEqual([["equip", { invIndex: 1 }]]);
 });
 
-test("what was asked about one item is not done to another that lies there now", async () => {
-  open();
-  const { slot, self, say, sent, question } = bench;
-  bench.ui.interact();
-  bench.ui.windows.merchant.show(true);
-  const act = {
-    sell: () => slot(axe).dispatchEvent(new MouseEvent("contextmenu")),
-    open: () => click(slot(chest)),
-  };
-  for (const run of Object.values(act)) {
-    run();
-    expect(question()).toBeTruthy();
-    self([sword, ore, axe, potion, add, chest]);
-    await say("yes");
-    self([sword, axe, ore, potion, chest, add]);
-  }
-  expect(sent).toEqual([]);
-});
+test.each([
+  {
+    what: "a sale",
+    ask: () => bench.slot(axe).dispatchEvent(new MouseEvent("contextmenu")),
+    request: ["shopSell", { invIndex: 2 }],
+  },
+  { what: "opening a chest", ask: () => click(bench.slot(chest)), request: ["openChest", { uid: chest.uid }] },
+  {
+    what: "destroying",
+    ask: () => longPress(bench.slot(ore), ".danger").click(),
+    request: ["destroyItem", { uid: ore.uid }],
+  },
+])(
+  "$what follows its item to where it lies after the question, and says so when it is gone",
+  async ({ what, ask, request }) => {
+    open();
+    const { self, say, sent, question, notices, ui } = bench;
+    if (what === "a sale") ui.windows.merchant.show(true);
+    for (const bag of [
+      [sword, ore, axe, potion, add, chest],
+      [sword, potion],
+    ]) {
+      self([sword, axe, ore, potion, chest, add]);
+      ask();
+      expect(question()).toBeTruthy();
+      self(bag);
+      await say("yes");
+    }
+    expect(sent).toEqual([request]);
+    expect(notices).toEqual(["info: Eşya artık çantanda değil"]);
+  },
+);
 
 test.each([
   {

@@ -5,6 +5,7 @@ import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { BagSlot, ItemInstance, ItemRef } from "#shared/protocol/items";
 import { confirmDialog } from "#ui/frame/dialogs";
 import type { ItemContext } from "#windows/item-context";
+import { findAgain } from "#windows/item-places";
 import { type ListingQuote, listingConfirmLines, listingLabel, marketRulesOf } from "./market-model";
 
 /** What the market keeper asks before goods and gold change hands. */
@@ -32,11 +33,10 @@ export function marketRequests(items: ItemContext, putUp: (item: BagSlot) => voi
     async list(item: ItemInstance, terms: Pick<ListingQuote, "price" | "fee" | "tax" | "proceeds">): Promise<void> {
       const lines = listingConfirmLines(terms, marketRulesOf(map));
       if (!(await confirmDialog(host, `${label(item)} pazara konsun mu?`, lines, "Pazara Koy"))) return;
-      const { uid } = item;
-      const there = items.shown?.inventory.find((slot) => slot?.uid === uid);
+      const there = findAgain(items, item)?.item;
       if (!there) return;
       if (there.qty > item.qty) return market.list(there, terms); // the question named a smaller number: ask again
-      request("marketList", { uid, price: terms.price });
+      request("marketList", { uid: item.uid, price: terms.price });
     },
     async cancel({ id, item }: Omit<MarketListing, "seller">): Promise<void> {
       const lines = ["Eşya Pazar Kutusuna döner. İlan ücreti iade edilmez."];

@@ -7,7 +7,7 @@ import type { SelfView } from "#shared/protocol/self-view";
 import { askQuantity, confirmDialog } from "#ui/frame/dialogs";
 import { sellQuote } from "#ui/items/sell-quote";
 import type { ItemContext } from "#windows/item-context";
-import { inBag } from "#windows/item-places";
+import { findAgain, inBag } from "#windows/item-places";
 
 const NAMED_JUNK = 6;
 
@@ -48,8 +48,8 @@ export function merchantRequests(items: ItemContext) {
       const part = qty < item.qty ? quote({ ...item, qty }) : whole;
       if (part.kind === "refuse") return notice(part.message, "error");
       if (part.confirm && !(await confirmDialog(host, part.title, part.lines, "Evet, sat"))) return;
-      const there = items.itemAt(ref);
-      if (there?.uid !== item.uid) return;
+      const there = findAgain(items, item)?.item;
+      if (!there) return;
       request(
         "shopSell",
         inBag(items, item, (place) => (qty < there.qty ? { ...place, qty } : place)),

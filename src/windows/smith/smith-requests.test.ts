@@ -15,8 +15,11 @@ test.each<{ stones: string; inventory: ItemInstance[]; asks: boolean }>([
   { stones: "two gifts", inventory: [gift, gift], asks: false },
 ])("$stones: no free stone becomes a gift without a question", async ({ inventory, asks }) => {
   const request = vi.fn();
-  const items = { map: TEST_MAP, host: document.body, latest: { inventory }, request } as unknown as ItemContext;
-  const combined = smithRequests(items, { selected: () => null, attempt() {} }).stoneCombine("stone");
+  const revealBusy = () => false;
+  const items = { map: TEST_MAP, host: document.body, latest: { inventory }, request, revealBusy };
+  const combined = smithRequests(items as unknown as ItemContext, { selected: () => null, attempt() {} }).stoneCombine(
+    "stone",
+  );
   const asked = closeConfirm();
   await combined;
   expect([asked, request.mock.calls.length]).toEqual(asks ? [true, 0] : [false, 1]);

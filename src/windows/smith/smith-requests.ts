@@ -22,10 +22,10 @@ export interface Anvil {
 
 /** What the smith asks before he does it. */
 export function smithRequests(items: ItemContext, anvil: Anvil) {
-  const { map, host, request } = items;
+  const { map, host } = items;
+  const request: typeof items.request = (type, payload) => !items.revealBusy() && items.request(type, payload);
   const ask = (question: string, lines: Parameters<typeof confirmDialog>[2], yes: string) =>
     confirmDialog(host, question, lines, yes);
-  const isStill = (ref: ItemRef, uid: string) => items.itemAt(ref)?.uid === uid && !items.revealBusy();
   const oneOf = (kind: MaterialKind) => ({ itemId: materialItemId(map, kind) ?? "", qty: 1 });
 
   /** Uids of items that were protected at their last attempt. */
@@ -38,7 +38,7 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
   const atWork = () => {
     const ref = anvil.selected();
     const item = ref && items.itemAt(ref);
-    return ref && item && !items.revealBusy() ? { ref, item } : null;
+    return item && !items.revealBusy() ? item : null;
   };
   const toolConsent = (kind: "socket_open" | "socket_remove", item: ItemInstance) => {
     const tool = findUsable(systemsOf(map), kind);
@@ -47,10 +47,9 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
 
   return {
     async upgrade(blessing: boolean, protection: boolean): Promise<void> {
-      const work = atWork();
+      const item = atWork();
       const view = items.shown;
-      if (!work || !view) return;
-      const { ref, item } = work;
+      if (!item || !view) return;
       const step = map.upgrade[item.plus];
       const materials = step ? [{ itemId: step.materialItem, qty: step.materialQty }] : [];
       if (blessing) materials.push(oneOf("blessing"));
@@ -74,7 +73,7 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
         if (!(await ask(title, lines, ok))) return;
       }
       const consent = await giftConsent(items, materials, item);
-      if (!consent || !isStill(ref, item.uid)) return;
+      if (!consent) return;
       const confirmed = isMortal ? { mitikConfirm: true as const } : {};
       const means = { blessing, protection, ...consent, ...confirmed };
       if (
@@ -92,7 +91,7 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
       const item = ref && items.itemAt(ref);
       if (!item || items.revealBusy()) return;
       const consent = await giftConsent(items, [oneOf("enchant_add")], item);
-      if (!consent || !isStill(ref, item.uid)) return;
+      if (!consent) return;
       if (request("enchantAdd", targeted(item, consent))) {
         anvil.attempt("enchantAdd", item, item.bonuses.length === FULL_BONUSES - 1);
       }
@@ -102,14 +101,13 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
       const item = items.itemAt(ref);
       if (!item || items.revealBusy()) return;
       if (question && !(await ask(question, [], "Evet, yenile"))) return;
-      const consent = await giftConsent(items, [oneOf("enchant_change")], items.itemAt(ref));
-      if (consent && isStill(ref, item.uid)) request("enchantChange", targeted(item, consent));
+      const consent = await giftConsent(items, [oneOf("enchant_change")], item);
+      if (consent) request("enchantChange", targeted(item, consent));
     },
     async socketAdd(stoneUid: string): Promise<void> {
-      const work = atWork();
+      const item = atWork();
       const stone = items.latest?.inventory.find((slot) => slot?.uid === stoneUid);
-      if (!work || !stone) return;
-      const { ref, item } = work;
+      if (!item || !stone) return;
       let consent: GiftConsent = {};
       if (isBound(stone) && !isBound(item)) {
         if (!(await ask(GIFT_QUESTION, ["Bu taş bir hediye: takılan eşya da hediye olur."], GIFT_YES))) return;
@@ -121,25 +119,24 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
         ? "Başarısız olursa taş kırılır ve yuvayı doldurur."
         : "Başarısız olursa taş yok olur.";
       const lines = [`Başarı şansı: %${chance}. ${failure}`];
-      if (!(await ask(`${items.nameOf(stone)} takılsın mı?`, lines, "Evet, tak"))) return;
-      if (isStill(ref, item.uid)) request("socketAdd", targeted(item, { stoneUid, ...consent }));
+      if (await ask(`${items.nameOf(stone)} takılsın mı?`, lines, "Evet, tak"))
+        request("socketAdd", targeted(item, { stoneUid, ...consent }));
     },
     async socketOpen(): Promise<void> {
-      const work = atWork();
-      const consent = work && (await toolConsent("socket_open", work.item));
-      if (consent && isStill(work.ref, work.item.uid)) request("socketOpen", targeted(work.item, consent));
+      const item = atWork();
+      const consent = item && (await toolConsent("socket_open", item));
+      if (consent) request("socketOpen", targeted(item, consent));
     },
     async socketRemove(index: number): Promise<void> {
-      const work = atWork();
-      const consent = work && (await toolConsent("socket_remove", work.item));
+      const item = atWork();
+      const consent = item && (await toolConsent("socket_remove", item));
       if (!consent) return;
-      const { ref, item } = work;
       const held = soulStoneLines(item, map)?.lines[index];
       if (!held) return;
       const isKept = held.kind === "stone" && systemsOf(map).config.socket_remove_keeps_stone;
       const after = isKept ? "Taş çantana döner." : "Yuvadaki taş yok olur.";
-      if (!(await ask("Yuva boşaltılsın mı?", [held.text, after], "Evet, sök"))) return;
-      if (isStill(ref, item.uid)) request("socketRemove", targeted(item, { index, ...consent }));
+      if (await ask("Yuva boşaltılsın mı?", [held.text, after], "Evet, sök"))
+        request("socketRemove", targeted(item, { index, ...consent }));
     },
     async stoneCombine(itemId: string): Promise<void> {
       const isFree = (slot: BagSlot) => slot?.itemId === itemId && !isBound(slot);

@@ -9,7 +9,7 @@ import { hudPart } from "#ui/hud/lanes";
 import { findItemByUid, materialItemId } from "#ui/items/item-lookup";
 import { giftConsent } from "#windows/gift-consent";
 import type { ItemContext } from "#windows/item-context";
-import { placeOf } from "#windows/item-places";
+import { findAgain, placeOf } from "#windows/item-places";
 import { EnchantTransfer, transferConfirmLines } from "./enchant-transfer";
 import type { PickedItem } from "./picked-item";
 
@@ -52,9 +52,10 @@ export function transferRequests(items: ItemContext, options: TransferOptions) {
       const lines = transferConfirmLines(source, target);
       if (!(await confirmDialog(host, "Hedefteki efsunlar silinecek. Emin misin?", lines, "Evet, aktar"))) return;
       const material = { itemId: materialItemId(map, "transfer") ?? "", qty: 1 };
-      const consent = await giftConsent(items, [material], items.itemAt(target.ref));
-      const [from, to] = [items.itemAt(source.ref), items.itemAt(target.ref)];
-      if (!consent || from?.uid !== source.uid || to?.uid !== target.uid) return;
+      const from = findAgain(items, source)?.item;
+      const to = from && findAgain(items, target)?.item;
+      const consent = to && (await giftConsent(items, [material], to));
+      if (!consent) return;
       const places = () => {
         const [lost, kept] = [placeOf(items, from), placeOf(items, to)];
         return lost && kept && { source: lost, target: kept, ...consent };

@@ -29,14 +29,13 @@ export function storageRequests(items: ItemContext, stored: () => StorageView["i
   return {
     ask: () => request("storageOpen", EMPTY_PAYLOAD),
     async put(invIndex: number, slot?: number, ask = false): Promise<void> {
-      const ref = { invIndex };
-      const item = items.itemAt(ref);
+      const item = items.itemAt({ invIndex });
       if (!item || items.revealBusy()) return;
       const qty =
         ask && item.qty > 1
           ? await askQuantity(host, `${items.nameOf(item)}: depoya kaç adet?`, item.qty, "Depoya Koy")
           : undefined;
-      if (qty === null || items.itemAt(ref)?.uid !== item.uid) return;
+      if (qty === null) return;
       const about = { ...(slot !== undefined && { slot }), ...(qty && { qty }) };
       const other = slot === undefined ? null : itemIn(slot);
       request(
@@ -52,7 +51,7 @@ export function storageRequests(items: ItemContext, stored: () => StorageView["i
         ask && item.qty > 1
           ? await askQuantity(host, `${items.nameOf(item)}: depodan kaç adet?`, item.qty, "Al")
           : undefined;
-      if (qty === null || itemIn(slot)?.uid !== item.uid) return;
+      if (qty === null) return;
       const about = { ...(invIndex !== undefined && { invIndex }), ...(qty && { qty }) };
       const other = invIndex === undefined ? null : items.itemAt({ invIndex });
       request(

@@ -13,6 +13,7 @@ import {
   destroyConfirmText,
   liveBulkUids,
 } from "#windows/inventory/bulk-rules";
+import { findAgain } from "#windows/item-places";
 
 const FOREVER = {
   text: "Eşya sonsuza dek yok olur; geri alınamaz, karşılığında bir şey verilmez.",
@@ -52,9 +53,9 @@ export function createDestroyRequests(ui: UiContext): DestroyRequests {
       const isSure = isValuable
         ? await confirmByTyping(host, question, ["Bu değerli bir eşya.", FOREVER], "Yok Et")
         : await confirmDialog(host, question, [FOREVER], "Yok Et");
-      const there = ui.itemAt(ref);
-      if (!isSure || there?.uid !== uid) return;
-      if (there.qty > item.qty) return requests.destroy(ref); // the stack has grown since the dialog: ask again
+      const found = isSure ? findAgain(ui, item) : null;
+      if (!found) return;
+      if (found.item.qty > item.qty) return requests.destroy(found.ref); // the stack has grown since the dialog: ask again
       ui.request("destroyItem", isValuable ? { uid, confirm: true } : { uid });
     },
     bulkSet(uids) {
@@ -96,8 +97,10 @@ export function createDestroyRequests(ui: UiContext): DestroyRequests {
       if (sold.length === 0) return hud.notice("Kutuda satılabilecek eşya yok", "info");
       const question = bulkSellConfirmText(sold);
       if (question && !(await confirmDialog(host, question.title, question.lines, "Evet, sat"))) return;
+      if (!atMerchant()) return;
       const uids = remaining(sold);
-      if (atMerchant() && uids.length > 0) ui.request("bulkSell", { uids });
+      if (uids.length === 0) return requests.bulkSell(); // all have grown or gone since the dialog: ask again
+      ui.request("bulkSell", { uids });
     },
     async bulkDestroy() {
       if (ui.revealBusy() || ui.tradeBusy()) return;
@@ -106,7 +109,8 @@ export function createDestroyRequests(ui: UiContext): DestroyRequests {
       const { title, lines, confirm } = destroyConfirmText(doomed, map.items);
       if (!(await confirmDialog(host, title, lines, "Evet, hepsini sil"))) return;
       const uids = remaining(doomed);
-      if (uids.length > 0) ui.request("bulkDestroy", confirm ? { uids, confirm } : { uids });
+      if (uids.length === 0) return requests.bulkDestroy();
+      ui.request("bulkDestroy", confirm ? { uids, confirm } : { uids });
     },
   };
   return requests;

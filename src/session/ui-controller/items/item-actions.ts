@@ -22,7 +22,7 @@ import { findItemByUid } from "#ui/items/item-lookup";
 import { materialUse, systemsOf } from "#ui/items/item-texts";
 import { stackSplitHook } from "#ui/items/stack-split";
 import { bagRowOffer } from "#windows/inventory/bag-rows";
-import { inBag, placeOf } from "#windows/item-places";
+import { findAgain, inBag, placeOf } from "#windows/item-places";
 import { openRecallDialog } from "#windows/mount/recall-dialog";
 import type { PickedItem } from "#windows/smith/picked-item";
 import { itemMenu } from "./item-menu";
@@ -98,8 +98,9 @@ export function createItemActions(ui: UiContext): ItemActions {
     const lines = [`Eşya: ${target.name}`];
     if (isTouchUi() && isUsedUnasked && !(await confirmDialog(host, `${name} kullanılsın mı?`, lines, "Kullan")))
       return;
-    const item = ui.picked(target.ref);
-    if (item?.uid === target.uid) await ui.smithWork.useMaterial(kind, item);
+    const found = findAgain(ui, target);
+    const item = found && ui.picked(found.ref);
+    if (item) await ui.smithWork.useMaterial(kind, item);
   };
 
   const useSystemItem = async ({ uid, itemId }: ItemInstance) => {
@@ -233,7 +234,7 @@ export function createItemActions(ui: UiContext): ItemActions {
         return;
       }
       const qty = await askQuantity(host, `${ui.nameOf(item)}: kaç adet taşınsın?`, item.qty, "Böl");
-      if (qty !== null && ui.itemAt(from)?.uid === item.uid) ui.request("moveItem", moved(item, to, qty));
+      if (qty !== null) ui.request("moveItem", moved(item, to, qty));
     },
     sortBag() {
       if (!ui.revealBusy() && !ui.tradeBusy()) ui.request("bagSort", EMPTY_PAYLOAD);

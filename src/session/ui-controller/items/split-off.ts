@@ -6,7 +6,7 @@ import type { ItemActions, UiContext } from "#session/ui-controller/ui-context";
 import type { ItemRef } from "#shared/protocol/items";
 import { askQuantity } from "#ui/frame/dialogs";
 import { findItemByUid } from "#ui/items/item-lookup";
-import { inBag } from "#windows/item-places";
+import { findAgain, inBag } from "#windows/item-places";
 
 const WAIT_MS = 8000;
 
@@ -21,12 +21,11 @@ export function createSplitting(
       const item = ui.itemAt(ref);
       if (!item || "slot" in ref || item.qty <= 1 || !isStackable(item.itemId)) return reveal ? null : ref;
       if (ui.revealBusy()) return null;
-      const { uid } = item;
       const qty = await askQuantity(ui.deps.host, `${ui.nameOf(item)}: kaç adet ayrılsın?`, item.qty, "Böl");
-      const now = ui.itemAt(ref);
-      if (qty === null || now?.uid !== uid) return null;
-      if (qty >= now.qty) return ref;
-      const split = inBag(ui, now, (place) => ({ ...place, qty }));
+      const found = qty === null ? null : findAgain(ui, item);
+      if (qty === null || !found) return null;
+      if (qty >= found.item.qty) return found.ref;
+      const split = inBag(ui, item, (place) => ({ ...place, qty }));
       if (!ui.request("splitStack", split)) return null;
 
       const made = await new Promise<ItemRef | null>((resolve) => {

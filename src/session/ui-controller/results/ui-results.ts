@@ -9,6 +9,7 @@ import type { ItemInstance, ItemRef } from "#shared/protocol/items";
 import type { ActionName, ActionResult, AnsweredAction } from "#shared/protocol/results";
 import { confirmDialog } from "#ui/frame/dialogs";
 import { findItemByUid, plusScale } from "#ui/items/item-lookup";
+import { findAgain } from "#windows/item-places";
 import { chestReveal, chestTexts } from "./chest-reveal";
 import { FULL_REVEAL, ResultSuspense, type RevealTiming, SHORT_REVEAL } from "./result-suspense";
 
@@ -209,9 +210,7 @@ export function createUiResults(ui: UiContext): UiResults {
       if (!item) return;
       const lines = [ui.nameOf(item), "İçindekiler envanterine girer; sandık yok olur."];
       if (!(await confirmDialog(host, "Sandığı açmak istediğine emin misin?", lines, "Evet, aç"))) return;
-      const { uid } = item;
-      if (ui.revealBusy() || ui.tradeBusy() || ui.itemAt(ref)?.uid !== uid) return;
-      ui.request("openChest", { uid });
+      if (!ui.revealBusy() && !ui.tradeBusy() && findAgain(ui, item)) ui.request("openChest", { uid: item.uid });
     },
     origin,
   };
