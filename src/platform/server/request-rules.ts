@@ -86,7 +86,7 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   socketRemove: { next: "one", check: SMITH, moves: true },
   stoneCombine: { next: "one", check: SMITH, moves: true },
 
-  shopBuy: { next: "same", check: GOLD },
+  shopBuy: { next: "same", check: GOLD, moves: true },
   shopSell: { next: "same", check: GOLD },
   sellJunk: { next: "one", check: GOLD, moves: true },
   craft: { next: "same", check: "yeniden denemeden önce malzemelerine bak", moves: true },

@@ -699,6 +699,23 @@ test("what was bought while the junk's question stood open is not sold with it u
 });
 
 test.each([
+  { bought: testItem("plate"), isSold: false },
+  { bought: potion, isSold: true },
+])("the junk waits for a purchase, and is sold only if that added none to it: $isSold", async ({ bought, isSold }) => {
+  open();
+  const { sent, say, ui, self, answer } = bench;
+  self([sword]);
+  ui.windows.merchant.show(true);
+  bench.deps.send("shopBuy", { itemId: bought.itemId, qty: 1 });
+  click(document.querySelector<HTMLElement>(".shop-junk")!);
+  await say("yes");
+  expect(sent).toHaveLength(1);
+  self([sword, bought]);
+  answer("shopBuy");
+  expect(sent.slice(1)).toEqual(isSold ? [["sellJunk", {}]] : []);
+});
+
+test.each([
   { item: testItem("relic"), notice: "error: Görev eşyası yok edilemez." },
   { item: testItem("ore", { locked: true }), notice: "error: Bu eşya kilitli. Önce kilidini aç." },
   { item: testItem("ore"), sent: { confirm: undefined } },

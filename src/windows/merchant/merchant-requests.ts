@@ -1,3 +1,4 @@
+import { ItemPayload } from "#platform/server/item-payload";
 import { collectJunkSale } from "#shared/items/item-disposal";
 import { goldAmountText } from "#shared/number-texts";
 import { ownEntry } from "#shared/own-entry";
@@ -10,6 +11,7 @@ import type { ItemContext } from "#windows/item-context";
 import { findAgain, inBag } from "#windows/item-places";
 
 const NAMED_JUNK = 6;
+const JUNK_HAS_GROWN_TEXT = "Satılacak eşyalar arttı, listeye yeniden bak";
 
 /** What the merchant asks before something is sold. */
 export function merchantRequests(items: ItemContext) {
@@ -67,8 +69,10 @@ export function merchantRequests(items: ItemContext) {
       ];
       if (!(await confirmDialog(host, "Çöp eşyalar satılsın mı?", lines, "Evet, sat"))) return;
       // The request names no items: what was bought a moment ago and has come only now would go, too.
-      if (junkIn(items.shown ?? shown).gold > gold) return merchant.sellJunk();
-      request("sellJunk", EMPTY_PAYLOAD);
+      const hasGrown = () => junkIn(items.latest ?? shown).gold > gold;
+      if (hasGrown()) return merchant.sellJunk();
+      const sale = new ItemPayload([], () => (hasGrown() ? null : EMPTY_PAYLOAD), JUNK_HAS_GROWN_TEXT);
+      request("sellJunk", sale);
     },
     /** Line of the tooltip in the bag. */
     hint(item: ItemInstance): string {
