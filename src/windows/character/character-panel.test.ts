@@ -126,6 +126,21 @@ test("the two sides never show together, and news without a change leaves the bu
   expect([panel.isOpen, panel.close()]).toEqual([null, false]);
 });
 
+test("a reset never costs more than its question named", async () => {
+  const reset = async (answered = () => {}) => {
+    document.querySelector<HTMLElement>(".skills .pp-reset")!.click();
+    answered();
+    document.querySelector<HTMLElement>(".dialog-yes")!.click();
+    await Promise.resolve();
+  };
+  panel.setSelf(self({ skills: { first: 5 } }));
+  panel.toggle("skills");
+  await reset(() => panel.setSelf(self({ skills: { first: 5 }, level: 11 })));
+  expect(hear).not.toHaveBeenCalled();
+  await reset();
+  expect(hear).toHaveBeenCalledExactlyOnceWith("skillReset", {});
+});
+
 /** A skill at its last level, which can't be trained without a boost for seven seconds. */
 function openTraining(): void {
   document.body.replaceChildren();

@@ -1,7 +1,8 @@
 /** Where points are spent: on one side the attributes, on the other the skills. */
 import { appendEl } from "#platform/page/elements";
+import { ItemPayload } from "#platform/server/item-payload";
 import type { PendingRequests } from "#platform/server/pending-requests";
-import type { Send } from "#platform/server/room-link";
+import type { Request } from "#platform/server/room-link";
 import type { PowerData } from "#shared/protocol/catalogue/classes";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { MapRules } from "#shared/protocol/catalogue/map-rules";
@@ -15,6 +16,7 @@ import {
   INT_STAT_HINT,
   permanentText,
   type ResetQuote,
+  resetQuote,
   STAT_ROWS,
   statResetQuote,
 } from "./character-model";
@@ -34,6 +36,7 @@ export type CharacterRules = MapRules & {
 
 /** Ms between redraws, because the time until the next training counts down. */
 const REFRESH_MS = 5000;
+const RESET_HAS_RISEN_TEXT = "Seviye atladın: sıfırlamanın bedeli arttı";
 
 export class CharacterPanel {
   private readonly faces: Record<CharacterFace, PointsFace>;
@@ -45,7 +48,7 @@ export class CharacterPanel {
   constructor(
     private readonly host: HTMLElement,
     private readonly skills: Readonly<Record<string, SkillDef>>,
-    private readonly send: Send,
+    private readonly send: Request,
     private readonly pending: PendingRequests,
     private readonly rules: CharacterRules,
   ) {
@@ -142,7 +145,14 @@ export class CharacterPanel {
         "Güç, Çeviklik, Dayanıklılık ve Zeka sınıfının başlangıç değerine döner.",
       ],
     };
-    appendResetButton(this.faces.stats.extra, this.host, offer, () => this.send("statReset", EMPTY_PAYLOAD));
+    appendResetButton(this.faces.stats.extra, this.host, offer, () => this.reset("statReset", quote));
+  }
+
+  /** The request names no price, which may have risen since the player agreed to it. */
+  private reset(type: "statReset" | "skillReset", { cost }: ResetQuote): void {
+    const goldPerLevel = this.rules[`${type}GoldPerLevel` as const] ?? 0;
+    const hasRisen = () => this.self !== null && resetQuote(0, this.self, goldPerLevel).cost > cost;
+    this.send(type, new ItemPayload([], () => (hasRisen() ? null : EMPTY_PAYLOAD), RESET_HAS_RISEN_TEXT));
   }
 
   private renderSkills(self: SelfView): void {
@@ -177,7 +187,7 @@ export class CharacterPanel {
         ],
       };
       const box = appendEl("div", "pp-reset-box", face.extra);
-      appendResetButton(box, this.host, offer, () => this.send("skillReset", EMPTY_PAYLOAD));
+      appendResetButton(box, this.host, offer, () => this.reset("skillReset", quote));
     });
   }
 
