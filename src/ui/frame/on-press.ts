@@ -1,11 +1,11 @@
 /** The second half of a double click never counts: by then something else may lie under the pointer. */
-export function onPress(el: HTMLElement, act: () => void): void {
-  el.onclick = ({ detail }) => {
-    if (detail !== 2) act();
+export function onPress(el: HTMLElement, act: (event: MouseEvent) => void): void {
+  el.onclick = (event) => {
+    if (event.detail !== 2) act(event);
   };
 }
 
-/** Clicks that follow each other faster than this still belong to the fight. */
+/** A click that follows this soon on another one, or on a change of what lies below the pointer, may not be meant. */
 export const CALM_MS = 500;
 
 /** For what appears by itself: `buttons` ignore a series of fast clicks, which is meant for the fight below. */
@@ -24,23 +24,22 @@ export function enableWhenClicksPause(el: HTMLElement, buttons: HTMLElement): vo
   buttons.classList.add("ignores-clicks");
 }
 
-/** For this long after buttons have changed places, a press may still be meant for what stood there before. */
-const SETTLES_MS = 500;
-const settling = new WeakMap<HTMLElement, { about: unknown; places: string; until: number }>();
+/** What was drawn last, and the page time from which it takes clicks. */
+const drawn = new WeakMap<EventTarget, { about: unknown; places: string; clicksFrom: number }>();
 
 /**
  * Call it whenever buttons are drawn that change by themselves. When `places` (which button stands where) differs,
  * clicks are ignored for a moment: a second click would hit the button that has just moved under the pointer. When
  * `about` differs, the player has asked for other buttons and can press them at once.
  */
-export function settle(el: HTMLElement, about: unknown, places: string): void {
-  const last = settling.get(el);
+export function ignoreClicksWhenMoved(el: HTMLElement, about: unknown, places: string): void {
+  const last = drawn.get(el);
   const isSame = last !== undefined && last.about === about;
   if (isSame && last.places === places) return;
-  settling.set(el, { about, places, until: isSame ? performance.now() + SETTLES_MS : 0 });
-  if (last) return;
-  const onClick = (event: MouseEvent) => {
-    if (performance.now() < settling.get(el)!.until) event.stopPropagation();
-  };
-  el.addEventListener("click", onClick, true);
+  drawn.set(el, { about, places, clicksFrom: isSame ? performance.now() + CALM_MS : 0 });
+  el.addEventListener("click", ignoreEarlyClick, true);
+}
+
+function ignoreEarlyClick(event: MouseEvent): void {
+  if (performance.now() < drawn.get(event.currentTarget!)!.clicksFrom) event.stopPropagation();
 }

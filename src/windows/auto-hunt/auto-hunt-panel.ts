@@ -80,8 +80,10 @@ export class AutoHuntPanel {
     gear.title = "Oto Av ayarları";
     this.button.addEventListener("mousedown", (event) => event.preventDefault());
     onPress(this.button, () => this.toggle());
-    onPress(gear, () => this.toggleWindow());
-    gear.addEventListener("click", (event) => event.stopPropagation()); // else it would start a run as well
+    onPress(gear, (event) => {
+      event.stopPropagation(); // else it would start a run as well
+      this.toggleWindow();
+    });
     this.status = appendEl("div", "ah-status", bar);
     this.status.hidden = true;
 

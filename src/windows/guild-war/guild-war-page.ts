@@ -7,7 +7,7 @@ import type { GuildId } from "#shared/protocol/words";
 import { warRecordText } from "#shared/social/guild-rules";
 import { formatMinSec } from "#shared/time-texts";
 import { confirmDialog } from "#ui/frame/dialogs";
-import { settle } from "#ui/frame/on-press";
+import { ignoreClicksWhenMoved } from "#ui/frame/on-press";
 import { makeGoldField, typedGold } from "#ui/frame/text-field";
 import { addButton, addSection, nameField } from "#windows/guild/guild-rows";
 
@@ -78,7 +78,7 @@ export class GuildWarPage {
     }
     const { war, incoming, outgoing } = info;
     const asked = incoming.map(({ fromGuildId }) => fromGuildId);
-    settle(el, this, [war?.joinable, outgoing?.toName, ...asked].join());
+    ignoreClicksWhenMoved(el, this, [war?.joinable, outgoing?.toName, ...asked].join());
     appendEl("div", "gw-record", el, warRecordText(info.record));
     if (war) this.drawWar(el, war, info.rules);
     for (const declaration of incoming) this.drawIncoming(el, declaration, info.canDeclare);

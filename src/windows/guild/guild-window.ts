@@ -10,7 +10,7 @@ import type { GuildQuest, GuildState, GuildView } from "#shared/protocol/social/
 import type { GuildWarInfo } from "#shared/protocol/social/guild-war";
 import { GUILD_ROLE_LABELS } from "#shared/social/guild-rules";
 import { GameWindow } from "#ui/frame/game-window";
-import { settle } from "#ui/frame/on-press";
+import { ignoreClicksWhenMoved } from "#ui/frame/on-press";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { GuildWarPage } from "#windows/guild-war/guild-war-page";
 import { BankPage } from "./bank-page";
@@ -137,7 +137,7 @@ export class GuildWindow extends GameWindow {
 
   private drawOutside({ invites, createLevel, createGold }: GuildState): void {
     const { body, send } = this;
-    settle(body, this, invites.map(({ guildId }) => guildId).join());
+    ignoreClicksWhenMoved(body, this, invites.map(({ guildId }) => guildId).join());
     this.drawLock();
     body.append(this.lock);
     if (invites.length > 0) {

@@ -8,7 +8,7 @@ import type { GuildMember, GuildView } from "#shared/protocol/social/guild";
 import { GUILD_ROLE_LABELS } from "#shared/social/guild-rules";
 import { makeFlagElement } from "#ui/chat/flag-elements";
 import { confirmDialog } from "#ui/frame/dialogs";
-import { settle } from "#ui/frame/on-press";
+import { ignoreClicksWhenMoved } from "#ui/frame/on-press";
 import { addButton, addSection, nameField } from "./guild-rows";
 import { GUILD_ACTION_LABELS, type GuildMemberAction, guildMemberActions } from "./guild-texts";
 
@@ -36,7 +36,7 @@ export class MembersPage {
     page.append(people);
     people.replaceChildren();
     const places = [view.applications.map(({ id }) => id), view.members.map(({ id, rank }) => [id, rank])];
-    settle(people, view.name, places.join());
+    ignoreClicksWhenMoved(people, view.name, places.join());
     if (view.applications.length > 0) {
       const section = addSection(people, "Başvurular", "gd-apps");
       for (const { id, name, cls, level } of view.applications) {

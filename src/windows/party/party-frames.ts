@@ -8,7 +8,7 @@ import type { PartyMember, PartyView, PartyVitals } from "#shared/protocol/socia
 import type { CharId, EntityId } from "#shared/protocol/words";
 import { isPartyLeader, memberChannelKey, otherPartyMembers, partyCountText } from "#shared/social/party";
 import { type PartyMemberAction, partyMemberActions } from "#ui/chat/party-menu";
-import { settle } from "#ui/frame/on-press";
+import { ignoreClicksWhenMoved, onPress } from "#ui/frame/on-press";
 import { redrawFor } from "#ui/frame/redraw";
 import { DomWriter } from "#ui/hud/dom-writer";
 import { applyPortrait, levelBody, portraitBody } from "#ui/hud/portraits";
@@ -70,9 +70,7 @@ export class PartyFrames {
     this.menu = appendEl("div", "pt-menu", this.root);
     this.menu.hidden = true;
     this.root.addEventListener("mousedown", (event) => event.preventDefault());
-    this.root.addEventListener("click", ({ target, detail }) => {
-      if (detail !== 2) this.onClick(target as Element);
-    });
+    onPress(this.root, ({ target }) => this.onClick(target as Element));
     this.root.addEventListener("contextmenu", (event) => {
       event.preventDefault();
       const row = this.rowAt(event.target as Element);
@@ -90,7 +88,7 @@ export class PartyFrames {
     const wasOpen = this.menuOpen;
     this.menuFor = null;
     this.menu.hidden = true;
-    settle(this.menu, null, "");
+    ignoreClicksWhenMoved(this.menu, null, "");
     return wasOpen;
   }
 
@@ -227,7 +225,7 @@ export class PartyFrames {
     for (const { id, label } of partyMemberActions(this.view, selfName(), member, mapId)) {
       appendEl("button", null, this.menu, label).dataset.act = id;
     }
-    settle(this.menu, member.id, this.menu.textContent);
+    ignoreClicksWhenMoved(this.menu, member.id, this.menu.textContent);
     this.menu.hidden = false;
     const zoom = zoomOf(this.menu);
     const { right, top } = el.getBoundingClientRect();

@@ -6,7 +6,7 @@ import { ownEntry } from "#shared/own-entry";
 import type { TitleStyle } from "#shared/protocol/catalogue/map-info";
 import type { PlayerState } from "#shared/protocol/room-state";
 import type { EntityId, Point } from "#shared/protocol/words";
-import { onPress, settle } from "#ui/frame/on-press";
+import { ignoreClicksWhenMoved, onPress } from "#ui/frame/on-press";
 import { redrawFor } from "#ui/frame/redraw";
 import { Bar } from "#ui/hud/bar";
 import { hudPart } from "#ui/hud/lanes";
@@ -93,7 +93,7 @@ export class PlayerFrame {
     if (key === this.menuKey) return;
     this.menuKey = key;
     redrawFor(this.actions, () => {
-      settle(this.actions, id, key);
+      ignoreClicksWhenMoved(this.actions, id, key);
       this.drawActions(items);
     });
   }

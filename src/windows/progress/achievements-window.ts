@@ -2,7 +2,7 @@ import { appendEl } from "#platform/page/elements";
 import { formatNumber } from "#shared/number-texts";
 import type { AchievementEntry, AchievementsView } from "#shared/protocol/progress/achievements";
 import { GameWindow } from "#ui/frame/game-window";
-import { onPress, settle } from "#ui/frame/on-press";
+import { ignoreClicksWhenMoved, onPress } from "#ui/frame/on-press";
 import { ACHIEVEMENTS } from "./achievements-entry";
 import { progressBar, rewardText } from "./progress-bits";
 
@@ -79,7 +79,7 @@ export class AchievementsWindow extends GameWindow {
     if (!categories.includes(this.category)) this.category = ALL_CATEGORIES_LABEL;
     const of = (category: string) =>
       category === ALL_CATEGORIES_LABEL ? list : list.filter((entry) => entry.category === category);
-    settle(this.list, this.category, title);
+    ignoreClicksWhenMoved(this.list, this.category, title);
     const { scrollTop } = this.list;
     this.tabs.replaceChildren();
     for (const category of [ALL_CATEGORIES_LABEL, ...categories]) {

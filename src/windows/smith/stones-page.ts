@@ -1,7 +1,7 @@
 import { appendEl } from "#platform/page/elements";
 import { goldAmountText } from "#shared/number-texts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
-import { settle } from "#ui/frame/on-press";
+import { ignoreClicksWhenMoved } from "#ui/frame/on-press";
 import { payOnClick } from "#ui/frame/pay-on-click";
 import { redrawFor } from "#ui/frame/redraw";
 import type { SmithState } from "./smith-model";
@@ -41,7 +41,7 @@ export class StonesPage {
     redrawFor(this.root, () => {
       const rows = [info.stones, info.combines].map((list) => list.map(({ itemId }) => itemId));
       // Buttons move when a pile of stones is used up or a socket opens: one click too many would hit another button.
-      settle(this.page, item?.uid, JSON.stringify([info.sockets.length, rows]));
+      ignoreClicksWhenMoved(this.page, item?.uid, JSON.stringify([info.sockets.length, rows]));
       this.page.replaceChildren();
       this.addSockets(info);
       this.addStones(info);

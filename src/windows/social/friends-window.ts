@@ -5,7 +5,7 @@ import { ownEntry } from "#shared/own-entry";
 import type { FriendEntry, SocialView } from "#shared/protocol/social/friends";
 import type { CharId, RequestId } from "#shared/protocol/words";
 import { GameWindow } from "#ui/frame/game-window";
-import { onPress, settle } from "#ui/frame/on-press";
+import { ignoreClicksWhenMoved, onPress } from "#ui/frame/on-press";
 import { redrawFor } from "#ui/frame/redraw";
 import { isEnter, makeTextField } from "#ui/frame/text-field";
 import { FRIENDS } from "./friends-entry";
@@ -78,7 +78,8 @@ export class FriendsWindow extends GameWindow {
   private fill(): void {
     const { friends = [], blocked = [], requests = [] } = this.view ?? {};
     const places = JSON.stringify([requests, friends, blocked].map((list) => list.map(({ id }) => id)));
-    for (const list of [this.requests, this.list, this.blocked]) settle(list, this.view !== null, places);
+    for (const list of [this.requests, this.list, this.blocked])
+      ignoreClicksWhenMoved(list, this.view !== null, places);
     this.tabs.friends.textContent = friendsTabTitle(this.view);
     this.tabs.blocked.textContent = blocked.length > 0 ? `Engellenenler (${blocked.length})` : "Engellenenler";
 

@@ -1,6 +1,6 @@
 import "./request-cards.css";
 import { appendEl } from "#platform/page/elements";
-import { enableWhenClicksPause } from "#ui/frame/on-press";
+import { enableWhenClicksPause, onPress } from "#ui/frame/on-press";
 import { hudPart } from "#ui/hud/lanes";
 
 /** Names are bold; a `line` stands below. */
@@ -68,11 +68,9 @@ export class RequestCards<Id extends string | number> {
   private addAnswer(parent: HTMLElement, className: string, label: string, id: Id, accept: boolean): void {
     const button = appendEl("button", className, parent, label);
     button.dataset[this.act] = accept ? "accept" : "decline";
-    button.onclick = (event) => {
-      event.stopPropagation();
-      if (event.detail === 2) return; // the next card may have slipped under the pointer
+    onPress(button, () => {
       this.remove(id);
       this.respond(id, accept);
-    };
+    });
   }
 }
