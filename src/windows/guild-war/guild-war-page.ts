@@ -1,4 +1,4 @@
-import { appendEl } from "#platform/page/elements";
+import { appendEl, setText } from "#platform/page/elements";
 import type { Send } from "#platform/server/room-link";
 import { formatCount, goldAmountText } from "#shared/number-texts";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
@@ -13,7 +13,7 @@ import { addButton, addSection, nameField } from "#windows/guild/guild-rows";
 
 const WAR_VERDICT_LABELS = { win: "Zafer", lose: "Yenilgi", draw: "Berabere", cancel: "İptal" };
 
-type Declaration = GuildWarInfo["incoming"][number];
+type Declaration = Pick<GuildWarInfo["incoming"][number], "fromGuildId" | "fromName" | "wager">;
 
 /** Wars of the own guild: the one that runs, declarations, the past. */
 export class GuildWarPage {
@@ -25,7 +25,7 @@ export class GuildWarPage {
   /** Lines with a countdown, rewritten each second. */
   private readonly clocks = new Map<HTMLElement, (now: number) => string>();
   /** Wars that other guilds have declared. Some servers announce one before `info` contains it. */
-  private declared = new Map<GuildId, Pick<Declaration, "fromName" | "wager">>();
+  private declared = new Map<GuildId, Declaration>();
   /** Server clock minus the page's. */
   private clockOffset = 0;
 
@@ -36,7 +36,7 @@ export class GuildWarPage {
     private readonly send: Send,
   ) {
     setInterval(() => {
-      for (const [line, write] of this.clocks) line.textContent = write(this.now);
+      for (const [line, write] of this.clocks) setText(line, write(this.now));
     }, 1000);
   }
 
@@ -63,8 +63,8 @@ export class GuildWarPage {
     this.declared = new Map(info.incoming.map((declaration) => [declaration.fromGuildId, declaration]));
   }
 
-  hear({ fromGuildId, ...declaration }: Pick<Declaration, "fromGuildId" | "fromName" | "wager">): void {
-    this.declared.set(fromGuildId, declaration);
+  onDeclared(declaration: Declaration): void {
+    this.declared.set(declaration.fromGuildId, declaration);
   }
 
   draw(page: HTMLElement): void {
@@ -83,7 +83,7 @@ export class GuildWarPage {
     if (war) this.drawWar(el, war, info.rules);
     for (const declaration of incoming) this.drawIncoming(el, declaration, info.canDeclare);
     if (outgoing) this.drawOutgoing(el, outgoing, info.canDeclare);
-    if (!war && !outgoing) this.drawDeclare(el, info, this.now);
+    if (!war && !outgoing) this.drawDeclare(el, info);
     if (info.history.length > 0) drawHistory(el, info.history);
   }
 
@@ -103,7 +103,7 @@ export class GuildWarPage {
 
   private drawIncoming(
     page: HTMLElement,
-    { fromGuildId, fromName, wager, expiresAt }: Declaration,
+    { fromGuildId, fromName, wager, expiresAt }: GuildWarInfo["incoming"][number],
     canAnswer: boolean,
   ): void {
     const section = addSection(page, "Savaş ilanı", "gw-incoming");
@@ -131,12 +131,9 @@ export class GuildWarPage {
     if (canWithdraw) addButton(section, "Geri Çek", () => this.send("guildWarCancel", EMPTY_PAYLOAD));
   }
 
-  private drawDeclare(page: HTMLElement, { cooldownUntil, canDeclare, rules }: GuildWarInfo, now: number): void {
+  private drawDeclare(page: HTMLElement, { cooldownUntil, canDeclare, rules }: GuildWarInfo): void {
     const section = addSection(page, "Savaş İlan Et", "gw-declare");
-    if (cooldownUntil > now) {
-      const minutes = Math.ceil((cooldownUntil - now) / 60_000);
-      appendEl("div", "gd-warn", section, `Loncan az önce savaştı; ${minutes} dakika sonra yeniden savaşabilir.`);
-    }
+    this.addClock(section, "gd-warn", (now) => cooldownText(cooldownUntil - now));
     if (canDeclare) {
       const row = appendEl("div", "gd-row", section);
       row.append(this.enemy, this.wager);
@@ -174,6 +171,10 @@ export class GuildWarPage {
 function phaseText({ phase, fightAt, endsAt }: GuildWarState, now: number): string {
   if (phase === "prepare") return `Hazırlık: ${formatMinSec(fightAt - now)} sonra başlıyor`;
   return phase === "fight" ? `Sürüyor · ${formatMinSec(endsAt - now)} kaldı` : "Bitti";
+}
+
+function cooldownText(leftMs: number): string {
+  return leftMs > 0 ? `Loncan az önce savaştı; ${Math.ceil(leftMs / 60_000)} dakika sonra yeniden savaşabilir.` : "";
 }
 
 function rulesText(rules: GuildWarRules): string {

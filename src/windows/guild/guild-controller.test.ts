@@ -298,6 +298,18 @@ test("declarations of war are answered by those who may", () => {
   expect(el(".gw-incoming").textContent).toContain("Lider ya da yardımcılar cevap verir.");
 });
 
+test("the wait for the next war runs while the page is open", () => {
+  guild.guild.open();
+  guild.onState(stateOf(guildOf()));
+  guild.onWar({ ...declared(0), incoming: [], cooldownUntil: Date.now() + 90_000 } as GuildWarInfo);
+  press("Savaş", ".gw-tabs");
+  const texts = [0, 40_000, 60_000].map((ms) => {
+    vi.advanceTimersByTime(ms);
+    return el(".gw-declare > .gd-warn").textContent;
+  });
+  expect(texts).toEqual([expect.stringContaining(" 2 dakika "), expect.stringContaining(" 1 dakika "), ""]);
+});
+
 test("ranks, levels and locks", () => {
   const ranks = ["leader", "officer", "member"] as const;
   expect(ranks.map((own) => ranks.map((theirs) => guildMemberActions(own, theirs, false).join("+")))).toEqual([

@@ -122,7 +122,7 @@ export class GuildController {
     const { chat, hud } = this.options;
     if (event.kind === "request") {
       const { fromGuildId, fromName, wager, ms } = event;
-      this.guild.war.hear({ fromGuildId, fromName, wager });
+      this.guild.war.onDeclared(event);
       const text: CardText[] = [{ bold: fromName }, " loncası loncana savaş ilan etti!"];
       if (wager > 0) text.push({ line: `Bahis: ${goldAmountText(wager)}`, className: "gw-card-wager" });
       this.declarations.show(fromGuildId, text, Math.max(SHORTEST_CARD_MS, ms));

@@ -123,7 +123,7 @@ export class GuildWindow extends GameWindow {
       members: [members, myRank, self?.name],
       bank: [bankGold, bank, bankSlots, dailyLeft, self?.inventory],
       quests,
-      war: [war.info, Date.now()], // always redrawn, because it has countdowns
+      war: war.info,
       log,
     };
     return [tab, applications, war.active, war.waiting, pages[tab]];
