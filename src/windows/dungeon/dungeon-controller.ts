@@ -45,6 +45,8 @@ export class DungeonController {
   /** Withdraws the leader's question. */
   private prompt: AbortController | null = null;
   private levelChecked = false;
+  /** False for helpers, who get no chests, and if a full bag has sent them elsewhere. */
+  private hasChestsInBag = true;
 
   constructor(private readonly options: DungeonControllerOptions) {
     const { host, gate, inside } = options;
@@ -82,7 +84,7 @@ export class DungeonController {
     this.run = run;
     this.clockOffset = now - run.now;
     this.strip?.show(run);
-    if (this.strip && run.cleared && !before?.cleared && this.options.isBagFull()) this.strip.hasChestsInBag = false;
+    if (run.cleared && !before?.cleared && this.options.isBagFull()) this.hasChestsInBag = false;
     if (!before) return;
     if (run.cleared && !before.cleared) this.options.banner(`${run.name} tamamlandı!`);
     else if (!run.cleared && run.stage > before.stage) {
@@ -134,7 +136,7 @@ export class DungeonController {
   frame(now: number): void {
     if (this.window?.isOpen && !this.nearGate()) this.window.close();
     if (!this.levelChecked) this.checkLevel();
-    if (this.run) this.strip?.frame(this.run, now - this.clockOffset);
+    if (this.run) this.strip?.frame(this.run, now - this.clockOffset, this.hasChestsInBag);
   }
 
   /** Tells a player who is too strong, once, that there is nothing to gain here. */
@@ -144,7 +146,7 @@ export class DungeonController {
     if (!own) return;
     this.levelChecked = true;
     if (inside === null || overLevel === null || own.level < overLevel) return;
-    if (this.strip) this.strip.hasChestsInBag = false;
+    this.hasChestsInBag = false;
     notice(DUNGEON_OVERLEVEL_TEXT, "error");
     chat(DUNGEON_OVERLEVEL_TEXT);
     banner(DUNGEON_OVERLEVEL_TEXT);

@@ -10,14 +10,9 @@ import { dungeonStageText } from "./dungeon-texts";
 
 /** With less than this many ms left, the time is shown as urgent. */
 const HURRY_BELOW = 180_000;
-const CHESTS = "Sandıkların envanterinde. ";
-const CLEARED_HINT = `${CHESTS}Hemen çıkmak için Esc → Zindandan Çık.`;
-const OUT_HINT = "Bu zindandan artık ödül alamazsın. Hemen çıkmak için Esc → Zindandan Çık.";
+const WAY_OUT = "Hemen çıkmak için Esc → Zindandan Çık.";
 /** Phones have no Escape key: there a button opens the same menu. */
-const [CLEARED_HINT_TOUCH, OUT_HINT_TOUCH] = [CLEARED_HINT, OUT_HINT].map((hint) => hint.replace("Esc", "Menü")) as [
-  string,
-  string,
-];
+const WAY_OUT_TOUCH = "Hemen çıkmak için Menü → Zindandan Çık.";
 
 export interface StripTexts {
   stage: string;
@@ -28,14 +23,13 @@ export interface StripTexts {
 }
 
 export class ProgressStrip {
-  /** Not for helpers, who get none, nor where a full bag has sent them elsewhere. */
-  hasChestsInBag = true;
   private readonly stage: HTMLElement;
   private readonly lives: HTMLElement;
   private readonly time: HTMLElement;
   private readonly exit: HTMLElement;
   private readonly countdown: HTMLElement;
-  private readonly hint: HTMLElement;
+  private readonly reward: HTMLElement;
+  private readonly wayOut: HTMLElement;
 
   constructor(host: HTMLElement, dungeon: string) {
     const strip = hudPart("dz-strip", host);
@@ -46,7 +40,9 @@ export class ProgressStrip {
     this.exit = hudPart("dz-exit", host);
     this.exit.hidden = true;
     this.countdown = appendEl("div", "dz-countdown", this.exit);
-    this.hint = appendEl("small", null, this.exit, CLEARED_HINT);
+    const hint = appendEl("small", null, this.exit);
+    this.reward = appendEl("span", null, hint);
+    this.wayOut = appendEl("span", null, hint);
   }
 
   get texts(): StripTexts {
@@ -65,7 +61,7 @@ export class ProgressStrip {
   }
 
   /** @frame With the server's time. */
-  frame(run: DungeonRun, serverNow: number): void {
+  frame(run: DungeonRun, serverNow: number, hasChestsInBag = true): void {
     const { cleared, endsAt, exitAt, outAt } = run;
     const left = (cleared ? exitAt : endsAt) - serverNow;
     setText(this.time, clockText(left));
@@ -80,7 +76,8 @@ export class ProgressStrip {
       this.countdown,
       out ? deathCountdownText((outAt - serverNow) / 1000) : dungeonCompleteText((exitAt - serverNow) / 1000),
     );
-    const hint = isTouchUi() ? (out ? OUT_HINT_TOUCH : CLEARED_HINT_TOUCH) : out ? OUT_HINT : CLEARED_HINT;
-    setText(this.hint, this.hasChestsInBag ? hint : hint.replace(CHESTS, ""));
+    const chests = hasChestsInBag ? "Sandıkların envanterinde. " : "";
+    setText(this.reward, out ? "Bu zindandan artık ödül alamazsın. " : chests);
+    setText(this.wayOut, isTouchUi() ? WAY_OUT_TOUCH : WAY_OUT);
   }
 }
