@@ -5,8 +5,7 @@ const SMALLEST_ROOM = { short: 360, long: 640 };
 /** Screens where the enemy's frame stands between the left column and the map need this width: see `lanes.css`. */
 const BESIDE_MAP = [
   { on: "(min-width: 941px) and (min-height: 521px)", needs: 976 },
-  { on: "(min-width: 560px) and (min-height: 521px)", needs: 740 },
-  { on: "(min-width: 700px)", needs: 740 },
+  { on: "(min-width: 560px) and (min-height: 521px), (min-width: 700px)", needs: 740 },
 ];
 /** Below this height the page gets the class `low-screen`: media queries don't know the scale of the interface. */
 const LOW = 600;

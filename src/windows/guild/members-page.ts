@@ -18,6 +18,7 @@ const LEAVE_NOTE = "Ayrılınca 24 saat başka bir loncaya giremezsin.";
 export class MembersPage {
   private readonly invited = nameField("Karakter adı");
   private readonly people = appendEl("div", "gd-stack");
+  /** Nobody else is in the guild: it ends when the player leaves. */
   private isLast = false;
 
   constructor(
@@ -49,10 +50,9 @@ export class MembersPage {
     const list = appendEl("div", "gd-members", people);
     for (const member of view.members) this.addMember(list, view, member, member.name === selfName);
 
-    const isLast = view.members.length <= 1;
-    this.isLast = isLast;
+    this.isLast = view.members.length <= 1;
     const foot = appendEl("div", "gd-foot", page);
-    addButton(foot, isLast ? "Loncayı Dağıt" : "Loncadan Ayrıl", () => void this.leave(view.name, isLast), "danger");
+    addButton(foot, this.isLast ? "Loncayı Dağıt" : "Loncadan Ayrıl", () => void this.leave(view.name), "danger");
   }
 
   private addMember(list: HTMLElement, { myRank }: GuildView, member: GuildMember, isSelf: boolean): void {
@@ -89,10 +89,11 @@ export class MembersPage {
     }
   }
 
-  private async leave(name: string, isLast: boolean): Promise<void> {
+  private async leave(name: string): Promise<void> {
+    const { isLast } = this;
     const question = isLast ? `${name} loncası dağıtılsın mı?` : `${name} loncasından ayrılmak istiyor musun?`;
     const isSure = await confirmDialog(this.host, question, [LEAVE_NOTE]);
-    if (isSure && isLast === this.isLast) this.send("guildLeave", EMPTY_PAYLOAD); // when the last member leaves, the guild ends
+    if (isSure && isLast === this.isLast) this.send("guildLeave", EMPTY_PAYLOAD);
   }
 }
 
