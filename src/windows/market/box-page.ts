@@ -1,7 +1,7 @@
 import { appendEl } from "#platform/page/elements";
 import { goldAmountText } from "#shared/number-texts";
 import type { MarketBoxEntry } from "#shared/protocol/economy/market";
-import { payOnClick } from "#ui/frame/pay-on-click";
+import { onPress } from "#ui/frame/on-press";
 import { redrawFor } from "#ui/frame/redraw";
 import { addMarketRow, type MarketDesk } from "./market-row";
 
@@ -23,7 +23,7 @@ export class BoxPage {
     this.rows = appendEl("div", "mk-rows mk-box-rows", parent);
     const foot = appendEl("div", "mk-foot", parent);
     this.all = appendEl("button", "primary mk-collect-all", foot, "Hepsini Topla");
-    this.collectOnClick(this.all);
+    onPress(this.all, () => collect());
     appendEl("div", "shop-gold", foot);
   }
 
@@ -48,19 +48,7 @@ export class BoxPage {
       const { row } = addMarketRow(rows, this.desk, entry, " mk-box-row");
       appendEl("span", "mk-main", row, entry.text);
       if (entry.gold > 0) appendEl("span", "shop-price", row, `+${goldAmountText(entry.gold)}`);
-      const take = appendEl("button", "mk-act", row, "Topla");
-      this.collectOnClick(take, entry.id);
+      onPress(appendEl("button", "mk-act", row, "Topla"), () => this.collect(entry.id));
     }
-  }
-
-  private collectOnClick(button: HTMLButtonElement, id?: number): void {
-    payOnClick(
-      button,
-      () => this.collect(id),
-      () => {
-        this.key = "";
-        this.draw();
-      },
-    );
   }
 }

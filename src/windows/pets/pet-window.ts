@@ -7,6 +7,7 @@ import type { ItemInstance, ItemRef } from "#shared/protocol/items";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { PetGearSlot } from "#shared/protocol/words";
 import { GameWindow } from "#ui/frame/game-window";
+import { onPress } from "#ui/frame/on-press";
 import { payOnClick } from "#ui/frame/pay-on-click";
 import { isEnter, makeTextField } from "#ui/frame/text-field";
 import { acceptItemDrop } from "#ui/items/item-drag";
@@ -141,19 +142,13 @@ export class PetWindow extends GameWindow {
     const box = appendEl("div", "pet-buttons", this.card);
     const add = (className: string, label: string, act: () => unknown, isOut = false): HTMLButtonElement => {
       const button = appendEl("button", className, box, label);
-      const wake = () => {
-        button.disabled = isOut;
-      };
-      wake();
+      button.disabled = isOut;
       const pay = () => {
         this.renaming = false; // else the result would not be drawn
         this.chosen = uid; // keeps the card on this pet, also when it is sent away
         return act();
       };
-      payOnClick(button, pay, () => {
-        wake(); // `redraw` does nothing while a name is being typed
-        this.redraw();
-      });
+      payOnClick(button, pay, () => this.redraw());
       return button;
     };
     if (active) add("pet-dismiss", "Gönder", () => handlers.dismiss());
@@ -167,12 +162,13 @@ export class PetWindow extends GameWindow {
       !food || isTop,
     );
     if (!food) feed.title = "Envanterinde Pet Yemi yok (canavarlardan düşer, Satıcı satar)";
-    add("pet-rename", "Adını değiştir", () => this.startRename(uid, name));
+    onPress(appendEl("button", "pet-rename", box, "Adını değiştir"), () => this.startRename(uid, name));
     add("pet-release", "Serbest bırak", () => handlers.release(uid, name));
   }
 
   private startRename(uid: string, name: string): void {
     this.renaming = true;
+    this.chosen = uid;
     const field = makeTextField({ className: "pet-rename-input", maxLength: MAX_NAME, value: name });
     field.ariaLabel = "Yeni ad";
     const end = () => {
