@@ -44,9 +44,7 @@ export class CastLock {
     return due;
   }
 
-  /** Ends the cast if it is of this skill; without an argument, ends any. */
-  cancel(skillId?: string): void {
-    if (skillId !== undefined && skillId !== this.skillId) return;
+  cancel(): void {
     this.until = this.start;
     this.queued = null;
   }

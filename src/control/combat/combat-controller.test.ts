@@ -59,6 +59,7 @@ beforeEach(() => {
     anchor: vi.fn((id: string, out) => Object.assign(out, { x: id === "far" ? 35 : 0, y: 1, z: 0 })),
     nearestBoss: vi.fn(() => null),
     selfSkill: vi.fn(),
+    endSelfSkill: vi.fn(),
     selfSwing: vi.fn(),
     onDamage: vi.fn(),
     onCast: vi.fn(),
@@ -109,7 +110,7 @@ test("a key close to the end of a cast is kept, an earlier one is not", () => {
   expect(sent("skill")[2]).toEqual({ skillId: "bolt", targetId: "wolf" });
 });
 
-test("a refused skill is free again at once, with its cast", () => {
+test("a refused skill is free again at once, with its cast, and strikes no blow", () => {
   combat.useSkill(0, 0);
   combat.onResult(
     { action: "skill", ok: false, message: "Hedef çok uzak" },
@@ -117,6 +118,7 @@ test("a refused skill is free again at once, with its cast", () => {
     80,
   );
   expect(hud.notice).toHaveBeenLastCalledWith("Hedef çok uzak", "error");
+  expect(entities.endSelfSkill).toHaveBeenCalledExactlyOnceWith(80);
   combat.useSkill(0, 100);
   expect(sent("skill")).toHaveLength(2);
 });

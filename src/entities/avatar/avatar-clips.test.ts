@@ -87,6 +87,18 @@ test("strikes above while the legs keep running, and runs on afterwards", () => 
   expect(moved("Running_A")).toHaveLength(3);
 });
 
+test("a skill that was refused ends at once, and what was begun after it goes on", () => {
+  clips.skill("warrior_warcry", now, 1000);
+  pass(100, "idle");
+  clips.endSkill(now);
+  pass(50, "idle");
+  expect(playing()).toEqual(["Idle"]);
+  clips.hit(now);
+  clips.endSkill(now);
+  pass(50, "idle");
+  expect(playing()).toEqual(["Hit_A"]);
+});
+
 test("more important actions are not interrupted, equal ones are", () => {
   expect(clips.skill(null, now, 1000)).toBe(true);
   expect(clips.attack(now, 700)).toBe(false);

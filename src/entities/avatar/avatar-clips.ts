@@ -152,6 +152,11 @@ export class AvatarClips {
     return this.act(skillClips(skillId), SKILL, now, 0, castMs);
   }
 
+  /** The next `request` fades back into the base. */
+  endSkill(now: number): void {
+    if (this.action?.priority === SKILL) this.action.until = Math.min(this.action.until, now);
+  }
+
   hit(now: number): boolean {
     return this.act(HIT_CLIPS[this.swing++ % HIT_CLIPS.length]!, HIT, now);
   }

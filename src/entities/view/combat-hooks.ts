@@ -94,6 +94,10 @@ export class CombatHooks {
     emitCast(self.id, skillId, castMs, true);
   }
 
+  endSelfSkill(now: number): void {
+    this.ctx.players.get(this.ctx.selfId)?.avatar.clips.endSkill(now);
+  }
+
   bossCast(bossId: EntityId, now: number, ms: number): void {
     const boss = this.ctx.monsters.get(bossId);
     if (boss && !boss.state.dead) boss.avatar.skill(null, now, Math.max(0, ms));

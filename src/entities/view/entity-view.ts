@@ -514,6 +514,11 @@ export class EntityView {
     this.combat.selfSkill(skillId, now, castMs);
   }
 
+  /** Call it when the server has refused the skill. */
+  endSelfSkill(now: number): void {
+    this.combat.endSelfSkill(now);
+  }
+
   bossCast(bossId: EntityId, now: number, ms: number): void {
     this.combat.bossCast(bossId, now, ms);
   }
