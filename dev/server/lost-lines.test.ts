@@ -138,11 +138,12 @@ test("a page that was left behind on a dead line hears that its character plays 
 test.each([
   { when: "before its seat has run out", name: "Uyuyan" },
   { when: "after its seat has run out", name: "Uyanan" },
+  { when: "before the server has noticed", name: "Sessiz" },
 ])("a device that sleeps too long leaves the character to the one taken up $when", async ({ when, name }) => {
   const player = await enter(server, name);
   const laptop = player.token;
   silence(player);
-  lineOf(hero(player)).terminate();
+  if (!when.endsWith("noticed")) lineOf(hero(player)).terminate();
   player.room.reconnection.enabled = false;
   if (when.startsWith("after")) await pass(31_000, 1_000);
   player.token = (await post(server, "/api/login", { username: name, password: "parola123" })).token;

@@ -182,6 +182,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
   /** Removes a player from the room. A client whose connection is dead gets the last message when it comes back. */
   dismiss(player: Player, say: (client: Client) => void): void {
     this.goodbyes.set(player.id, { player, say });
+    player.session.isLost = true; // until `onLeave` shows that the client got the message
     if (!player.isLost) say(player.client);
     this.remove(player);
   }
