@@ -350,17 +350,21 @@ test("when the last charm is gone, no press goes on without protection unasked",
   expect(sent[2]).toEqual(["upgrade", { slot: "weapon", blessing: false, protection: false }]);
 });
 
-test("a piece stays protected while the player looks at another one", async () => {
+test("a piece stays protected while the player looks at others", async () => {
   bench = setUpBench();
-  const blade = testItem("sword", { plus: 2 });
+  const [blade, hammer] = [testItem("sword", { plus: 2 }), testItem("sword", { plus: 2 })];
   const iron = testItem("iron", { qty: 9 });
-  bench.self([blade, axe, iron, testItem("charm", { qty: 5 })]);
+  bench.self([blade, hammer, axe, iron, testItem("charm", { qty: 5 })]);
   bench.ui.interact();
-  click(bench.slot(blade));
-  document.querySelector<HTMLElement>(".chk-protection input")!.click();
-  click(bench.slot(axe));
-  expect(document.querySelector<HTMLInputElement>(".chk-protection input")!.checked).toBe(false);
-  click(bench.slot(blade));
+  const box = document.querySelector<HTMLInputElement>(".chk-protection input")!;
+  const look = (item: typeof blade) => {
+    click(bench.slot(item));
+    return box.checked;
+  };
+  look(hammer);
+  look(blade);
+  box.click();
+  expect([look(axe), look(blade), look(hammer), look(axe), look(blade)]).toEqual([false, true, true, false, true]);
   pressUpgrade();
   await bench.wait(0);
   expect(bench.sent).toEqual([["upgrade", { invIndex: 0, blessing: false, protection: true }]]);

@@ -26,10 +26,10 @@ export class UpgradePage {
   private readonly blessings: SmithMaterial;
   private readonly protections: SmithMaterial;
   /**
-   * Whether the player wants to protect a piece, by its uid. The tick disappears when a piece that needs none lies on
-   * the anvil, and must be back when the other one is.
+   * Uids of pieces that the player wants to protect. The tick disappears when a piece that needs none lies on the
+   * anvil, and must be back when the other one is.
    */
-  private readonly wantsProtection = new Map<string, boolean>();
+  private readonly protectedUids = new Set<string>();
   private shownUid = "";
 
   constructor(
@@ -80,9 +80,10 @@ export class UpgradePage {
   }
 
   private keepProtection(uid: string): void {
-    const { box } = this.protection;
-    if (uid !== this.shownUid) box.checked = this.wantsProtection.get(uid) ?? box.checked;
-    this.wantsProtection.set(uid, box.checked);
+    const { protectedUids, protection } = this;
+    if (uid !== this.shownUid && protectedUids.has(uid)) protection.box.checked = true;
+    if (protection.box.checked) protectedUids.add(uid);
+    else protectedUids.delete(uid);
   }
 
   private drawPrice(info: UpgradeInfo | null): void {
