@@ -38,6 +38,21 @@ test("one coat is paid for once, and never the one that the horse has", () => {
   expect(coats().every(({ disabled }) => disabled)).toBe(true);
 });
 
+test("a tap that was meant for the quest before buys no coat", () => {
+  vi.useFakeTimers();
+  const pick = vi.fn();
+  const panel = new MountPanel(document.body, () => "#000000", pick);
+  panel.openDialog("Seyis", { owned: true, coat: "black" }, 100, 100, false, null);
+  const bought = [300, 600].map((pause) => {
+    vi.advanceTimersByTime(pause);
+    coats()[0]!.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+    coats()[0]!.click();
+    return pick.mock.calls.length;
+  });
+  vi.useRealTimers();
+  expect(bought).toEqual([0, 1]);
+});
+
 test("a journey's bar stays full until the server has spoken", () => {
   const travel = new TravelCastBar(document.body);
   travel.onCast({ kind: "start", ms: 1000, what: "town" }, 0);

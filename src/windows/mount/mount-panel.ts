@@ -7,6 +7,7 @@ import { appendEl } from "#platform/page/elements";
 import { HUD_ICONS, svgIcon } from "#platform/page/line-icons";
 import type { MountView } from "#shared/protocol/self-view";
 import type { HorseCoat } from "#shared/protocol/words";
+import { enableWhenClicksPause } from "#ui/frame/on-press";
 import { payOnClick } from "#ui/frame/pay-on-click";
 import { redrawFor } from "#ui/frame/redraw";
 import { hudPart } from "#ui/hud/lanes";
@@ -114,6 +115,8 @@ export class MountPanel {
     appendEl("div", "dialog-detail qd-line", dialog, coatPriceText(price));
     if (look) appendEl("div", "dialog-detail qd-line coat-look-note", dialog, coatLookNote(look));
     const choices = appendEl("div", "coat-row", dialog);
+    // Also opens by itself, in place of the quest that brought the horse: a second tap there must not buy a coat.
+    enableWhenClicksPause(choices, choices);
     for (const { coat, name, current, disabled } of rows) {
       const button = appendEl("button", current ? "coat-btn current" : "coat-btn", choices);
       button.dataset.coat = coat;
