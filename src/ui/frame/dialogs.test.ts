@@ -133,9 +133,9 @@ test("a question that comes by itself waits for the player's own, and for a paus
 test("a question that is taken back leaves the player's own alone", async () => {
   const withdrawn = new AbortController();
   const own = confirmDialog(host, "Satılsın mı?");
-  const uncalled = askUnprompted(host, () => ({ question: "?", lines: [], yes: "Gir" }), withdrawn.signal);
+  const unprompted = askUnprompted(host, () => ({ question: "?", lines: [], yes: "Gir" }), withdrawn.signal);
   withdrawn.abort();
-  expect(await uncalled).toBe(false);
+  expect(await unprompted).toBe(false);
   button("Evet").click();
   expect(await own).toBe(true);
 });

@@ -86,18 +86,18 @@ export interface QuestionTexts {
   no?: string;
 }
 
-function ask(host: HTMLElement, { question, lines, yes, no: refusal }: QuestionTexts, isUncalled = false): Question {
+function ask(host: HTMLElement, { question, lines, yes, no: refusal }: QuestionTexts, isUnprompted = false): Question {
   open?.close(null);
   const { back, box, row, no, ok } = buildDialog("dialog", question, lines, yes, refusal);
   box.append(row);
-  if (isUncalled) enableWhenClicksPause(back, row);
+  if (isUnprompted) enableWhenClicksPause(back, row);
   host.append(back);
   let resolve: (answer: boolean | null) => void;
   const own: Question = {
     answer: new Promise((done) => {
       resolve = done;
     }),
-    heedsEscapeFrom: isUncalled ? performance.now() + CALM_MS : 0,
+    heedsEscapeFrom: isUnprompted ? performance.now() + CALM_MS : 0,
     close(answer) {
       if (open !== own) return;
       open = null;
