@@ -65,6 +65,13 @@ test("words keep their time while they wait for room; what is true for a moment 
   toastEl!.classList.remove("waits");
   expect(pass(0, 0)).toEqual([false, false]);
 
+  toastEl!.classList.add("waits");
+  hud.toast("Tüm dosyalar indirildi", "safe", 500);
+  hud.setZone(null); // leaves other words alone
+  toastEl!.classList.remove("waits");
+  expect(pass(0, 0)).toEqual([true, false]);
+  expect(pass(0, 600)).toEqual([false, false]);
+
   banner.push("Yeni unvan: Kurt Avcısı!", "medium", "title");
   hud.toast("Seviye atladın! Sv. 5", "level", 3500);
   pass(0, 0);

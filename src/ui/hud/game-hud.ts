@@ -14,7 +14,7 @@ import { hudPart } from "./lanes";
 import { LargeWords } from "./large-words";
 import { Notices } from "./notices";
 import { OwnFrame } from "./own-frame";
-import { type ToastKind, ZoneBanners } from "./zone-banners";
+import { type Toast, type ToastKind, ZoneBanners } from "./zone-banners";
 import "./hud.css";
 import "./lanes.css";
 import "./left-stack.css";
@@ -46,6 +46,8 @@ export class GameHud {
 
   private readonly banners = new ZoneBanners();
   private zone: ZoneKind | null | undefined;
+  /** The large word about this zone, if it has one. */
+  private zoneName: Toast | null = null;
   private lowHp = false;
   private promptLocked = false;
 
@@ -97,14 +99,16 @@ export class GameHud {
     this.zone = kind;
     this.zoneLabel.textContent = kind ? ZONE_LABELS[kind] : "";
     this.zoneLabel.dataset.kind = kind ?? "";
-    const banner = this.banners.enter(kind, performance.now());
-    if (banner) this.toast(banner.text, banner.kind, banner.ms, banner.sub);
-    else this.words.forgetLand();
+    const now = performance.now();
+    const name = this.banners.enter(kind, now);
+    if (name) this.words.show(name, now);
+    else if (this.zoneName) this.words.withdraw(this.zoneName);
+    this.zoneName = name;
   }
 
   /** Shows a large word; a new one replaces the last. */
-  toast(text: string, kind: ToastKind = "", ms = TOAST_MS, sub = ""): void {
-    this.words.show({ text, kind, ms, sub }, performance.now());
+  toast(text: string, kind: ToastKind = "", ms = TOAST_MS): void {
+    this.words.show({ text, kind, ms }, performance.now());
   }
 
   /** @frame */

@@ -8,6 +8,7 @@ import "./large-words.css";
 export class LargeWords {
   private readonly el: HTMLElement;
   private readonly clock: SeenClock;
+  private shown: Toast | null = null;
   /** Infinity while nothing shows. */
   private hideAt = Number.POSITIVE_INFINITY;
 
@@ -16,8 +17,10 @@ export class LargeWords {
     this.clock = new SeenClock(this.el);
   }
 
-  show({ text, kind, ms, sub }: Toast, now: number): void {
+  show(toast: Toast, now: number): void {
     const { el } = this;
+    const { text, kind, ms, sub } = toast;
+    this.shown = toast;
     el.textContent = text.replace(" —", "\u00a0—"); // no line begins with the dash
     if (sub) appendEl("div", "toast-sub", el, sub);
     el.dataset.kind = kind;
@@ -28,10 +31,9 @@ export class LargeWords {
     this.hideAt = this.clock.at(now) + ms;
   }
 
-  /** Drops the name of a zone that still waits for room: the player has already left that zone. */
-  forgetLand(): void {
-    const { classList, dataset } = this.el;
-    if (classList.contains("waits") && dataset.kind !== "level") this.hideAt = Number.NEGATIVE_INFINITY;
+  /** Drops a word that still waits for room, because it is no longer true. */
+  withdraw(toast: Toast): void {
+    if (toast === this.shown && this.el.classList.contains("waits")) this.hideAt = Number.NEGATIVE_INFINITY;
   }
 
   /** @frame Page clock. */
