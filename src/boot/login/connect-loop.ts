@@ -90,12 +90,14 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
       startTitleMusic();
       const choice = await chooseCharacter(token, prepareMap, joinRefusal);
       joinRefusal = "";
-      if (choice !== "ok") prepareMap(null);
-      if (choice === "logout") logOut(token);
-      else if (choice !== "ok") endSession(ENDED_NOTICE);
       refusals = choice === "refused" ? refusals + 1 : 0;
       if (refusals > 1) deviceSessionStore.clear(); // else the same session would be resumed and refused for ever
-      if (choice !== "ok") continue;
+      if (choice !== "ok") {
+        prepareMap(null);
+        if (choice === "logout") logOut(token);
+        else endSession(ENDED_NOTICE);
+        continue;
+      }
       returnScreenStore.take();
       teleportTarget = null; // forgets the map change: the chosen character may be on another map
       choose = false;
