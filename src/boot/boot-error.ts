@@ -5,9 +5,9 @@ import { errorSummary, pageFacts, reportClientError } from "#platform/page/error
 import { plainButton } from "#platform/page/form-parts";
 import { reloadOnPress } from "#platform/page/reload-button";
 import { buildScreen } from "#platform/page/screen";
-import { sessionValue } from "#platform/page/session-value";
 import { worldPresence } from "#platform/server/room-link";
 import { returnScreenStore, sessionTokenStore } from "#platform/server/session-stores";
+import { setSafeGraphics } from "#platform/settings/device-profile";
 
 export function failWorldInit(failure: unknown): void {
   console.error(failure);
@@ -27,7 +27,7 @@ export function showBootError(title: string, text: string, failure?: unknown): v
   reloadOnPress(appendEl("button", "primary", actions, "Tekrar dene"), line);
   if (!pageFacts.safe) {
     const light = appendEl("button", null, actions, "Hafif modda dene");
-    light.addEventListener("click", useSafeGraphics);
+    light.addEventListener("click", () => setSafeGraphics(true));
     reloadOnPress(light, line);
   }
   if (sessionTokenStore.get()) {
@@ -43,11 +43,6 @@ export function showBootError(title: string, text: string, failure?: unknown): v
   document.body.append(container);
   container.tabIndex = -1;
   container.focus(); // not a button: the attack key may be held down, and would press it
-}
-
-/** Turns on safe graphics until the tab is closed. */
-export function useSafeGraphics(): void {
-  sessionValue("mmo.gfx.safe", "1");
 }
 
 function errorDetails(failure: unknown): string {

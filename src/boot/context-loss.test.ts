@@ -2,11 +2,12 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { reloadPage } from "#platform/page/reload-page";
 import { worldPresence } from "#platform/server/room-link";
-import { showBootError, useSafeGraphics } from "./boot-error";
+import { isSafeGraphics } from "#platform/settings/device-profile";
+import { showBootError } from "./boot-error";
 import { watchContextLoss } from "./context-loss";
 
 vi.mock("#platform/page/reload-page", () => ({ reloadPage: vi.fn() }));
-vi.mock("./boot-error", () => ({ showBootError: vi.fn(), useSafeGraphics: vi.fn() }));
+vi.mock("./boot-error", () => ({ showBootError: vi.fn() }));
 
 const canvas = document.createElement("canvas");
 const hidden = vi.spyOn(document, "hidden", "get");
@@ -39,7 +40,7 @@ test("graphics that are lost in the background come back as they were", async ()
   await vi.advanceTimersByTimeAsync(5000);
   expect(reloadPage).toHaveBeenCalledOnce();
   expect(showBootError).not.toHaveBeenCalled();
-  expect(useSafeGraphics).not.toHaveBeenCalled();
+  expect(isSafeGraphics()).toBe(false);
 });
 
 test("a forgotten phone throws nobody out who plays on another device by now", async () => {

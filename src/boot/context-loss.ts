@@ -9,7 +9,8 @@ import { reloadPage } from "#platform/page/reload-page";
 import { sessionValue } from "#platform/page/session-value";
 import { worldPresence } from "#platform/server/room-link";
 import { serverAnswers } from "#platform/server/server-answers";
-import { showBootError, useSafeGraphics } from "./boot-error";
+import { setSafeGraphics } from "#platform/settings/device-profile";
+import { showBootError } from "./boot-error";
 
 const RETRY_KEY = "mmo.gfx.ctxretry";
 const RELOAD_DELAY_MS = 2500;
@@ -30,7 +31,7 @@ export function watchContextLoss(canvas: HTMLCanvasElement): void {
       return;
     }
     sessionValue(RETRY_KEY, "1");
-    useSafeGraphics();
+    setSafeGraphics(true);
     const hope = "Ekran kartı bağlantısı koptu. Oyun daha hafif ayarlarla yeniden açılıyor…";
     showBootError("Grafik belleği yetmedi", hope);
     setTimeout(() => serverBack().then(reloadPage), RELOAD_DELAY_MS);

@@ -16,6 +16,6 @@ export function sessionValue(key: string, value?: string | null): string | null 
 function historyValue(key: string, value?: string | null): string | null {
   const kept = (globalThis.history?.state ?? {}) as Record<string, string | null>;
   if (value === undefined) return kept[key] ?? null;
-  history.replaceState({ ...kept, [key]: value }, "");
+  globalThis.history?.replaceState({ ...kept, [key]: value }, "");
   return value;
 }

@@ -57,13 +57,14 @@ export function computeRenderProfile(device: { touch: boolean; dpr: number; safe
   return { mobile: true, safe, textureCap: DEVICE_LIMITS.textureCap, maxPixelRatio };
 }
 
-/** True in this tab after the WebGL context was lost. */
+/** True in this tab after the WebGL context was lost, or if the player chose it on the error screen. */
 export function isSafeGraphics(): boolean {
   return sessionValue(SAFE_GRAPHICS_KEY) === "1";
 }
 
-export function endSafeGraphics(): void {
-  if (isSafeGraphics()) sessionValue(SAFE_GRAPHICS_KEY, null);
+/** Lasts until the tab is closed. Takes effect when the page is reloaded. */
+export function setSafeGraphics(isOn: boolean): void {
+  sessionValue(SAFE_GRAPHICS_KEY, isOn ? "1" : null);
 }
 
 export interface PointerCapabilities {

@@ -4,7 +4,7 @@
  */
 import { takeUrlParameter } from "#platform/page/url-params";
 import type { Quality } from "#shared/protocol/words";
-import { coarsePointer, endSafeGraphics, isSafeGraphics } from "./device-profile";
+import { coarsePointer, isSafeGraphics, setSafeGraphics } from "./device-profile";
 
 export type EffectQuality = "low" | "high";
 export type ViewStep = "near" | "mid" | "far" | "max";
@@ -178,7 +178,7 @@ export class SettingsStore {
     if (changed.includes("quality")) {
       // Else the address parameter and the safe graphics would override the player's choice after the next reload.
       takeUrlParameter("q");
-      endSafeGraphics();
+      setSafeGraphics(false);
     }
     for (const listener of [...this.listeners]) {
       try {
