@@ -103,10 +103,10 @@ export class LootPickup {
     const { me, pos, hud, isCutOff } = this.options;
     const position = pos();
     if (!position || me()?.dead || isCutOff()) return;
-    const nearest = (isWanted?: (id: string) => boolean) =>
-      nearestId(this.options.entities.dropPoints(), position, this.range, isWanted);
     // On a slow line, drops that were already requested still lie there, so others come first.
-    const id = nearest((drop) => this.isFree(drop) && !this.asked.has(drop)) ?? nearest(this.isFree) ?? nearest();
+    const id =
+      this.nearest(position, this.range, (drop) => this.isFree(drop) && !this.asked.has(drop)) ??
+      this.offered(position, this.range);
     if (id === null) {
       hud.notice("Yakında alınacak ganimet yok", "info");
       return;
@@ -134,19 +134,32 @@ export class LootPickup {
     this.nextHoldAt = now + (map.rules.feel?.pickupHoldMs ?? DEFAULTS.pickupHoldMs);
     const position = pos();
     if (!position || me()?.dead || isCutOff()) return;
-    const id = this.nextPickupDrop(position, now);
+    const id = this.nearest(position, this.range, (drop) => {
+      const triedAt = this.tried.get(drop) ?? Number.NEGATIVE_INFINITY;
+      return now - triedAt >= HOLD_RETRY_MS && this.isFree(drop);
+    });
     if (id !== null) this.askFor(id, now);
   }
 
-  /** The nearest drop that the player may take and has not just requested. */
-  private nextPickupDrop(position: Readonly<Point>, now: number): string | null {
-    return nearestId(this.options.entities.dropPoints(), position, this.range, (id) => {
-      const triedAt = this.tried.get(id) ?? Number.NEGATIVE_INFINITY;
-      return now - triedAt >= HOLD_RETRY_MS && this.isFree(id);
-    });
+  /** The nearest drop that the player may take or, if there is none, the nearest one that is locked for others. */
+  private offered(position: Readonly<Point>, range: number): string | null {
+    return this.nearest(position, range, this.isFree) ?? this.nearest(position, range);
   }
 
-  /** Whether the player may take the drop. Loot that is locked for others is chosen only if there is no other. */
+  /** At the same distance, the drop with the smaller id. */
+  private nearest(position: Readonly<Point>, range: number, isWanted?: (id: string) => boolean): string | null {
+    let best = range;
+    let nearest: string | null = null;
+    for (const { id, x, z } of this.options.entities.dropPoints()) {
+      const distance = groundDistance(x - position.x, z - position.z);
+      if (distance > best || (distance === best && nearest !== null && id > nearest)) continue;
+      if (isWanted && !isWanted(id)) continue;
+      best = distance;
+      nearest = id;
+    }
+    return nearest;
+  }
+
   private readonly isFree = (id: string): boolean => {
     const { entities, selfId, serverNow } = this.options;
     const drop = entities.drop(id);
@@ -181,11 +194,7 @@ export class LootPickup {
     const { entities, hud, me, pos, selfId, serverNow } = this.options;
     const position = pos();
     const promptRange = this.range - RANGE_ALLOWANCE + PROMPT_ALLOWANCE;
-    const id =
-      position && !me()?.dead
-        ? (nearestId(entities.dropPoints(), position, promptRange, this.isFree) ??
-          nearestId(entities.dropPoints(), position, promptRange))
-        : null;
+    const id = position && !me()?.dead ? this.offered(position, promptRange) : null;
     const drop = id === null ? undefined : entities.drop(id);
     if (!position || !drop) {
       this.takeable = false;
@@ -211,23 +220,4 @@ export class LootPickup {
     this.coming.add(id);
     send("pickup", { dropId: id });
   }
-}
-
-/** At the same distance, the drop with the smaller id. */
-function nearestId(
-  drops: Iterable<DropPoint>,
-  position: Readonly<Point>,
-  range: number,
-  isWanted?: (id: string) => boolean,
-): string | null {
-  let best = range;
-  let nearest: string | null = null;
-  for (const { id, x, z } of drops) {
-    const distance = groundDistance(x - position.x, z - position.z);
-    if (distance > best || (distance === best && nearest !== null && id > nearest)) continue;
-    if (isWanted && !isWanted(id)) continue;
-    best = distance;
-    nearest = id;
-  }
-  return nearest;
 }

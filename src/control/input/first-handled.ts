@@ -1,4 +1,0 @@
-/** Calls the handlers in order until one returns true. */
-export function firstHandled(handlers: readonly (() => boolean)[]): boolean {
-  return handlers.some((handler) => handler());
-}
