@@ -270,7 +270,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     this.syncAttack(now);
     const due = this.castLock.takeDue(now);
     if (due !== null) this.useSkill(due, now);
-    this.swing(view, player.stunned, now);
+    if (!player.stunned) this.swing(view, now);
     this.skillBar.update(now, player.mp, player.dead);
     this.showCast(now);
     hud.setDeath(this.respawnSeconds(now), now);
@@ -323,10 +323,10 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
   }
 
   /** Only the animation: the server decides when the attacks really hit. */
-  private swing(view: SelfView, isStunned: boolean, now: number): void {
+  private swing(view: SelfView, now: number): void {
     const { entities } = this.options;
     if (this.castLock.locked(now)) this.nextSwingAt = this.castLock.end;
-    if (!this.sentHeld || isStunned || now < this.nextSwingAt) return;
+    if (!this.sentHeld || now < this.nextSwingAt) return;
     const interval = this.swingInterval(view);
     entities.selfSwing(now, interval);
     this.nextSwingAt = now + interval;
