@@ -10,13 +10,18 @@ import type { PetViews } from "#entities/pets/pet-views";
 import { groundDistance } from "#shared/ground-distance";
 import type { EntityId, Point } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
-import type { DropEntry, EntityContext } from "./entity-context";
+import type { DropEntry, EntityContext, MonsterEntry, PlayerEntry } from "./entity-context";
 import { isNpcRole, type NpcRole } from "./npc-views";
 import type { TagMarks } from "./tag-marks";
 
 /** `r`: radius of the body. */
 export interface AimPoint extends Point {
   r: number;
+}
+
+interface Body {
+  readonly id: NpcRole | EntityId;
+  readonly avatar: Avatar;
 }
 
 /** Name tags are this much higher than the head, metres. */
@@ -111,16 +116,7 @@ export class ScreenPicking {
 
   /** The player at this point, but never the own one. */
   playerAtScreen(x: number, y: number): EntityId | null {
-    let nearest: EntityId | null = null;
-    let nearestDepth = Number.NEGATIVE_INFINITY;
-    for (const { id, avatar } of this.ctx.players.values()) {
-      if (id === this.ctx.selfId || !avatar.root.isEnabled(false)) continue;
-      const depth = this.hitDepth(avatar, x, y);
-      if (depth <= nearestDepth) continue;
-      nearest = id;
-      nearestDepth = depth;
-    }
-    return nearest;
+    return this.playerAt(x, y)?.id ?? null;
   }
 
   /** The living player whose name tag is at this point, but never the own one. */
@@ -137,42 +133,50 @@ export class ScreenPicking {
 
   /** The living monster at this point. */
   monsterAtScreen(x: number, y: number): EntityId | null {
-    let nearest: EntityId | null = null;
-    let nearestDepth = Number.NEGATIVE_INFINITY;
-    for (const { id, avatar, state } of this.ctx.monsters.values()) {
-      if (state.dead || !avatar.root.isEnabled(false)) continue;
-      const depth = this.hitDepth(avatar, x, y);
-      if (depth <= nearestDepth) continue;
-      nearest = id;
-      nearestDepth = depth;
-    }
-    return nearest;
+    return this.monsterAt(x, y)?.id ?? null;
   }
 
   /** The player or NPC at this point, whichever is nearer. Null if a living monster stands in front of them. */
   pickAtScreen(x: number, y: number): NpcRole | EntityId | null {
-    const monster = this.ctx.monsters.get(this.monsterAtScreen(x, y) ?? "");
-    let npc: NpcRole | null = null;
-    let npcDepth = monster ? this.hitDepth(monster.avatar, x, y) : Number.NEGATIVE_INFINITY;
-    for (const { id, avatar } of this.ctx.npcs.list) {
-      const depth = this.hitDepth(avatar, x, y);
-      if (depth <= npcDepth) continue;
-      npc = id;
-      npcDepth = depth;
-    }
-    const player = this.playerAtScreen(x, y);
-    const avatar = player === null ? undefined : this.ctx.players.get(player)?.avatar;
-    return avatar && this.hitDepth(avatar, x, y) >= npcDepth ? player : npc;
+    const body = this.bodyAt(x, y);
+    return body && !this.ctx.monsters.has(body.id) ? body.id : null;
   }
 
   /** Distance along the ground from the camera to the nearest body at this point, metres; infinite if there is none. */
   bodyDistance(x: number, y: number): number {
-    const { players, npcs, monsters, scene } = this.ctx;
-    const id = this.pickAtScreen(x, y) ?? this.monsterAtScreen(x, y) ?? "";
-    const body = players.get(id) ?? npcs.get(id) ?? monsters.get(id);
+    const body = this.bodyAt(x, y);
     if (!body) return Number.POSITIVE_INFINITY;
-    const eye = scene.activeCamera!.globalPosition;
+    const eye = this.ctx.scene.activeCamera!.globalPosition;
     return groundDistance(body.avatar.x - eye.x, body.avatar.z - eye.z);
+  }
+
+  private playerAt(x: number, y: number): PlayerEntry | null {
+    const isShown = ({ id, avatar }: PlayerEntry) => id !== this.ctx.selfId && avatar.root.isEnabled(false);
+    return this.nearest(this.ctx.players.list.filter(isShown), x, y);
+  }
+
+  private monsterAt(x: number, y: number): MonsterEntry | null {
+    const isShown = ({ state, avatar }: MonsterEntry) => !state.dead && avatar.root.isEnabled(false);
+    return this.nearest(this.ctx.monsters.list.filter(isShown), x, y);
+  }
+
+  private bodyAt(x: number, y: number): Body | null {
+    const nearest = [this.playerAt(x, y), this.monsterAt(x, y), this.nearest(this.ctx.npcs.list, x, y)];
+    const bodies = nearest.filter((body) => body !== null);
+    return this.nearest<Body>(bodies, x, y);
+  }
+
+  /** The nearest of the bodies that are at this point; the first one if two are equally near. */
+  private nearest<B extends Body>(bodies: readonly B[], x: number, y: number): B | null {
+    let nearest: B | null = null;
+    let nearestDepth = Number.NEGATIVE_INFINITY;
+    for (const body of bodies) {
+      const depth = this.hitDepth(body.avatar, x, y);
+      if (depth <= nearestDepth) continue;
+      nearest = body;
+      nearestDepth = depth;
+    }
+    return nearest;
   }
 
   monsterScreen(id: EntityId): ScreenPoint | null {
