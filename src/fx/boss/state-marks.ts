@@ -20,21 +20,26 @@ export class StateMarks<S, M> {
 
   /** @frame */
   update(now: number, entries: BossFxEntries<S>): void {
-    const { marks, plan } = this;
+    const { marks } = this;
     this.now = now;
     entries.forEach(this.mark);
     if (marks.size === 0) return;
     for (const [id, mark] of marks) {
       const entry = entries.get(id);
-      if (entry?.avatar.root.isEnabled() && plan.wanted(entry.state)) continue;
-      plan.remove(mark);
+      if (entry && this.isMarked(entry)) continue;
+      this.plan.remove(mark);
       marks.delete(id);
     }
   }
 
-  private readonly mark = ({ state, avatar }: BossFxEntry<S>, id: EntityId): void => {
+  private isMarked({ state, avatar }: BossFxEntry<S>): boolean {
+    return this.plan.wanted(state) && avatar.root.isEnabled();
+  }
+
+  private readonly mark = (entry: BossFxEntry<S>, id: EntityId): void => {
+    if (!this.isMarked(entry)) return;
     const { marks, plan } = this;
-    if (!plan.wanted(state) || !avatar.root.isEnabled()) return;
+    const { state, avatar } = entry;
     let mark = marks.get(id);
     if (!mark) {
       mark = plan.build(state, avatar);

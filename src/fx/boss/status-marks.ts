@@ -17,9 +17,6 @@ import type { Rgb } from "#world/scene/rgb";
 import { asEffect, type BossMaterials, type BossPaint } from "./boss-materials";
 import { StateMarks } from "./state-marks";
 
-/** Height of a player on foot, metres. */
-const ON_FOOT = 1.7;
-
 const STATUS_MARK_COLORS: Readonly<Record<StatusKind, Rgb>> = {
   poison: [0.35, 0.95, 0.2],
   burn: [1, 0.5, 0.1],
@@ -102,7 +99,7 @@ const STATUS_LOOKS: Readonly<Record<StatusKind, StatusLook>> = {
         ? CreateTorus("silenceRing", { diameter: 0.5, thickness: 0.05, tessellation: 20 }, scene)
         : CreateBox("silenceBar", { width: 0.52, height: 0.06, depth: 0.06 }, scene),
     move(part, index, _a, now) {
-      part.position.y = 2.5 + 0.05 * Math.sin(now / 200);
+      part.position.y = 0.8 + 0.05 * Math.sin(now / 200);
       part.visibility = 0.8 + 0.2 * Math.sin(now / 150);
       if (index === 0) part.rotation.x = Math.PI / 2;
       else {
@@ -134,7 +131,7 @@ export function statusMarks(materials: BossMaterials): StateMarks<PlayerState, S
       if (suffering.marks.length === 0) return;
       const y = groundHeight(x, z);
       for (const { kind, root, parts } of suffering.marks) {
-        root.position.set(x, kind === "silence" ? y + height - ON_FOOT : y, z); // that one hangs above the head
+        root.position.set(x, kind === "silence" ? y + height : y, z); // that one hangs above the head
         for (let n = 0; n < parts.length; n++) {
           STATUS_LOOKS[kind].move(parts[n]!, n, (2 * Math.PI * n) / parts.length, now);
         }
