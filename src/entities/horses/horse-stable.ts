@@ -52,14 +52,15 @@ export class HorseStable {
       for (const mesh of dressed) mesh.material = worn;
     };
     const texture = material === shipped ? null : ((material as PBRMaterial).albedoTexture as Texture);
-    // Uses the original material until the texture has loaded: else the horse would be invisible, and its rider would
-    // sit in the air.
-    wear(texture?.isReady() === false ? shipped : material);
-    if (texture?.isReady() === false) {
-      texture.onLoadObservable.addOnce(() => {
-        if (this.worn.get(horse) === material) wear(material);
-      });
+    if (!texture || texture.isReady()) {
+      wear(material);
+      return;
     }
+    // Without its texture, the horse would be invisible, and its rider would sit in the air.
+    wear(shipped);
+    texture.onLoadObservable.addOnce(() => {
+      if (this.worn.get(horse) === material) wear(material);
+    });
   }
 
   private material(look: CoatLook, shipped: Material): Material {
