@@ -1,6 +1,5 @@
 /** Connects keys, clicks and touches with what they do in the world. */
 
-import { firstHandled } from "#control/input/first-handled";
 import type { ActionId } from "#control/input/key-bindings";
 import { nextTargetId } from "#control/input/target-cycling";
 import { TouchControls } from "#control/input/touch-controls";
@@ -22,6 +21,7 @@ import type { ViewParts } from "#session/parts/build-views";
 import type { WorldSession } from "#session/session-state";
 import { groundAction } from "#session/world-hints";
 import { HORSE_LOCKED_TEXT } from "#shared/character/mounts";
+import { clamp } from "#shared/clamp";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { EntityId } from "#shared/protocol/words";
 import { HudButtonBar } from "#windows/menu/hud-buttons";
@@ -110,7 +110,6 @@ function travelWith(
   autopilot: Autopilot,
   bound: number,
 ): (mark: TravelMark) => void {
-  const inside = (at: number) => Math.min(bound, Math.max(-bound, at));
   const live = (id: EntityId): TravelMonster | null => {
     const monster = entities.monsters.get(id);
     return monster ? { x: monster.avatar.x, z: monster.avatar.z, dead: monster.state.dead } : null;
@@ -122,7 +121,7 @@ function travelWith(
     movement.setAutoRun(false, true);
     const snapshot = new Map([...entities.monsters.keys()].map((id) => [id, live(id)!]));
     // The hills beyond the land's edge can be clicked, but not reached: the journey ends at the edge.
-    const goal = { ...mark, x: inside(mark.x), z: inside(mark.z) };
+    const goal = { ...mark, x: clamp(mark.x, -bound, bound), z: clamp(mark.z, -bound, bound) };
     autopilot.travel(buildTravelGoal(goal, position, snapshot, live, all), performance.now());
   };
 }
@@ -211,7 +210,7 @@ function keyActions(
     quick4: () => ui.useExtra(3),
     autoHunt: () => autoHunt.toggle(),
     targetNext: () => selectNext(session, parts, autopilot),
-    interact: () => firstHandled(nearby.map(({ use }) => use)),
+    interact: () => void nearby.some(({ use }) => use()),
     chat: () => ui.chat.focus(),
     diagnostics: () => diagnostics.toggle(),
     menu() {
