@@ -1,8 +1,8 @@
 /** Talking to NPCs, by key or by click, and the windows that this opens. */
 
-import { ITEM_REQUESTS } from "#session/ui-controller/results/ui-results";
 import type { NpcInteract, NpcService, UiContext } from "#session/ui-controller/ui-context";
 import type { QuestNpcRole } from "#shared/protocol/catalogue/quests";
+import type { AnsweredAction } from "#shared/protocol/results";
 import type { EntityId } from "#shared/protocol/words";
 import type { ArenaEvent } from "#shared/protocol/world/arena";
 import { arenaEventRows } from "#ui/hud/arena-rows";
@@ -75,6 +75,27 @@ const NPCS: Record<NpcSpotRole, Npc> = {
 const EXCLUSIVE = ["smith", "merchant", "crafting", "market", "storage"] as const satisfies readonly NpcService[];
 const BESIDE_BAG: ReadonlySet<NpcService> = new Set(["smith", "merchant", "market", "storage"]);
 
+/** While one of these requests waits for its answer, the teleporter's rows are disabled. */
+const TELEPORT_WAITS_FOR: readonly AnsweredAction[] = [
+  "teleport",
+  "upgrade",
+  "enchantChange",
+  "enchantAdd",
+  "transfer",
+  "transferUndo",
+  "fieldCraft",
+  "socketAdd",
+  "socketOpen",
+  "socketRemove",
+  "stoneCombine",
+  "skillTrain",
+  "bagSort",
+  "splitStack",
+  "sellJunk",
+  "bulkSell",
+  "bulkDestroy",
+];
+
 export function createNpcInteract(ui: UiContext): NpcInteract {
   const { map, hud, entities, selfId, pos, me, send, pending, mountUi } = ui.deps;
   const { npcRange } = map.rules;
@@ -100,8 +121,7 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
 
   const openTeleport = () => {
     const { latest, windows, results } = ui;
-    const isBusy =
-      results.revealing || pending.isPending("teleport") || ITEM_REQUESTS.some((key) => pending.isPending(key));
+    const isBusy = results.revealing || TELEPORT_WAITS_FOR.some((action) => pending.isPending(action));
     const rows = teleportRows(map.maps, map.id, latest?.level ?? 1, latest?.gold ?? 0);
     const hasEvents = !map.arena && !map.dungeon;
     windows.teleport.open(

@@ -6,32 +6,12 @@ import type { ScreenPoint } from "#control/camera/screen-point";
 import { gameEvents } from "#control/game-events";
 import type { UiContext, UiResults } from "#session/ui-controller/ui-context";
 import type { ItemInstance, ItemRef } from "#shared/protocol/items";
-import type { ActionName, ActionResult, AnsweredAction } from "#shared/protocol/results";
+import type { ActionName, ActionResult } from "#shared/protocol/results";
 import { confirmDialog } from "#ui/frame/dialogs";
 import { findItemByUid, plusScale } from "#ui/items/item-lookup";
 import { findAgain } from "#windows/item-places";
 import { chestReveal, chestTexts } from "./chest-reveal";
 import { FULL_REVEAL, ResultSuspense, type RevealTiming, SHORT_REVEAL } from "./result-suspense";
-
-/** While one of these requests waits for its answer, the others can't be sent. */
-export const ITEM_REQUESTS = [
-  "upgrade",
-  "enchantChange",
-  "enchantAdd",
-  "transfer",
-  "transferUndo",
-  "fieldCraft",
-  "socketAdd",
-  "socketOpen",
-  "socketRemove",
-  "stoneCombine",
-  "skillTrain",
-  "bagSort",
-  "splitStack",
-  "sellJunk",
-  "bulkSell",
-  "bulkDestroy",
-] as const satisfies readonly AnsweredAction[];
 
 /** For these actions, `ok` only means that the attempt was made. `success` tells whether it worked. */
 const SUCCESS_FLAG_ACTIONS: ReadonlySet<ActionName> = new Set([
