@@ -6,7 +6,7 @@ import type { WebSocket } from "ws";
 import { TERMS_VERSION, WORLD_ROOM } from "#shared/protocol/connection";
 import type { HttpPosts, LocationInfo } from "#shared/protocol/http";
 import type { ClientMessages, ServerMessages } from "#shared/protocol/messages";
-import { fillMissingFields, makeAnswerWhole } from "#shared/protocol/missing-fields";
+import { fillMissingAnswerFields, fillMissingFields } from "#shared/protocol/missing-fields";
 import type { RoomState } from "#shared/protocol/room-state";
 import type { ClassId } from "#shared/protocol/words";
 import { raiseLevel } from "./simulation/experience";
@@ -100,7 +100,7 @@ export async function post<P extends keyof HttpPosts>(
   });
   const answer = await response.json();
   if (!response.ok) throw Object.assign(new Error(answer.message), { status: response.status, ban: answer.ban });
-  return makeAnswerWhole(path, answer);
+  return fillMissingAnswerFields(path, answer);
 }
 
 export async function signUp(server: GameServer, username: string, password = "parola123"): Promise<string> {

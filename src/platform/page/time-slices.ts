@@ -8,7 +8,7 @@ import { yieldToBrowser } from "./yield-to-browser";
  * only has to move, tasks may be longer.
  */
 const CALM_MS = 16;
-const HURRIED_MS = 40;
+const PRIORITISED_MS = 40;
 
 const LOADS_AT_ONCE = 4;
 
@@ -22,9 +22,9 @@ export class Abandoned extends Error {
 
 export class TimeSlices {
   private stepMs = CALM_MS;
-  private tellHurry!: () => void;
-  private readonly hurried = new Promise<void>((tell) => {
-    this.tellHurry = tell;
+  private tellPrioritised!: () => void;
+  private readonly prioritised = new Promise<void>((tell) => {
+    this.tellPrioritised = tell;
   });
   private isOver = false;
   private readonly loads: Promise<unknown>[] = [];
@@ -32,12 +32,12 @@ export class TimeSlices {
 
   /** The player now waits for the result: uses longer tasks and no longer waits for idle time. */
   prioritise(): void {
-    this.stepMs = HURRIED_MS;
-    this.tellHurry();
+    this.stepMs = PRIORITISED_MS;
+    this.tellPrioritised();
   }
 
   get isPrioritised(): boolean {
-    return this.stepMs === HURRIED_MS;
+    return this.stepMs === PRIORITISED_MS;
   }
 
   /** Ends everything that uses these slices: its next `pause` throws `Abandoned`. */
@@ -48,7 +48,7 @@ export class TimeSlices {
   /** Limits the parallel downloads, so that the sign-in isn't slowed down. No limit after `prioritise`. */
   async follow(load: Promise<unknown>): Promise<void> {
     this.loads.push(load);
-    if (this.loads.length === LOADS_AT_ONCE) await Promise.race([this.loads.shift(), this.hurried]);
+    if (this.loads.length === LOADS_AT_ONCE) await Promise.race([this.loads.shift(), this.prioritised]);
     await this.pause();
   }
 
@@ -63,7 +63,7 @@ export class TimeSlices {
   /** Call it between two steps. It waits only if the current task has lasted long enough. */
   async pause(): Promise<void> {
     if (performance.now() - this.startedAt >= this.stepMs) {
-      await (this.isPrioritised ? yieldToBrowser() : Promise.race([whenIdle(), this.hurried]));
+      await (this.isPrioritised ? yieldToBrowser() : Promise.race([whenIdle(), this.prioritised]));
       this.startedAt = performance.now();
     }
     if (this.isOver) throw new Abandoned();

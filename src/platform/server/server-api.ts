@@ -16,7 +16,7 @@ import type {
   ServerStatus,
   SessionAnswer,
 } from "#shared/protocol/http";
-import { fillMissingMapFields, makeAnswerWhole } from "#shared/protocol/missing-fields";
+import { fillMissingAnswerFields, fillMissingMapFields } from "#shared/protocol/missing-fields";
 import type { CharId, ClassId } from "#shared/protocol/words";
 import { abortAfter } from "./abort-after";
 import { SERVER_BASE } from "./server-address";
@@ -119,7 +119,7 @@ function parsed(text: string): unknown {
 }
 
 async function post<P extends keyof HttpPosts>(path: P, body: HttpPosts[P]["body"]): Promise<HttpPosts[P]["answer"]> {
-  return makeAnswerWhole(path, await requestJson("POST", path, body));
+  return fillMissingAnswerFields(path, await requestJson("POST", path, body));
 }
 
 /** Marks requests that come from the app. */

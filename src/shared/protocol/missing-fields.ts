@@ -33,7 +33,7 @@ export function fillMissingFields<T extends keyof ServerMessages>(type: T, messa
   MENDS[type]?.(message);
 }
 
-export function makeAnswerWhole<P extends keyof HttpPosts>(path: P, answer: unknown): HttpPosts[P]["answer"] {
+export function fillMissingAnswerFields<P extends keyof HttpPosts>(path: P, answer: unknown): HttpPosts[P]["answer"] {
   if (isRecord(answer)) complete(answer, (EMPTY_IN_ANSWERS as Record<string, Fields>)[path]);
   return answer as HttpPosts[P]["answer"];
 }

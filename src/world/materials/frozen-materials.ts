@@ -20,7 +20,7 @@ interface Frozen {
 }
 
 /** By scene: its frozen materials, and the function that has changed ones checked again. */
-const frozenIn = new WeakMap<Scene, { frozen: Frozen[]; askAnew(): void }>();
+const frozenIn = new WeakMap<Scene, { frozen: Frozen[]; refresh(): void }>();
 
 /** Freezes the materials of the land that are there by now. */
 export function freezeLand(scene: Scene): void {
@@ -87,7 +87,7 @@ export function keepShaderInDepthPass(material: Material): void {
 
 /** Checks the frozen materials now: after many changes, this would make the next frame too long. */
 export function refreshFrozenMaterials(scene: Scene): void {
-  frozenIn.get(scene)?.askAnew();
+  frozenIn.get(scene)?.refresh();
 }
 
 function watchFrozen(scene: Scene): { frozen: Frozen[] } {
@@ -99,7 +99,7 @@ function watchFrozen(scene: Scene): { frozen: Frozen[] } {
   scene.onNewLightAddedObservable.add(onLamps);
   scene.onLightRemovedObservable.add(onLamps);
   const hasChanged = ({ material, changes }: Frozen) => lampsChanged || material._drawCacheVersion !== changes;
-  const askAnew = () => {
+  const refresh = () => {
     withoutInstances(scene, () => {
       for (const one of frozen) {
         if (!hasChanged(one)) continue;
@@ -110,9 +110,9 @@ function watchFrozen(scene: Scene): { frozen: Frozen[] } {
     lampsChanged = false;
   };
   scene.onBeforeRenderObservable.add(() => {
-    for (let i = 0; i < frozen.length; i++) if (hasChanged(frozen[i]!)) return askAnew();
+    for (let i = 0; i < frozen.length; i++) if (hasChanged(frozen[i]!)) return refresh();
   });
-  const watched = { frozen, askAnew };
+  const watched = { frozen, refresh };
   frozenIn.set(scene, watched);
   return watched;
 }
