@@ -91,7 +91,10 @@ export class ChatPanel {
     this.input.spellcheck = false;
     this.input.enterKeyHint = "send"; // else a phone's Enter key leads to the next field on the page
     this.input.onkeydown = (event) => this.onKey(event);
-    this.input.oninput = () => this.nameReceiver();
+    this.input.oninput = () => {
+      this.pendingLinks.edited(this.input.value, this.input.selectionStart ?? 0);
+      this.nameReceiver();
+    };
     this.input.onfocus = () => {
       this.root.classList.add("typing");
       if (this.input.value === this.refused) this.input.select(); // typing replaces the refused text

@@ -88,6 +88,22 @@ test("only links that still stand in the text are sent", () => {
   expect(send).toHaveBeenCalledTimes(1);
 });
 
+test.each([
+  { deleted: "first", caret: 6, kept: ["b"] },
+  { deleted: "second", caret: 14, kept: ["a"] },
+])("of two items with the same name, the one whose link was not deleted is shown: without the $deleted", (edit) => {
+  chat.insertLink("[Kılıç]", "a", 3);
+  chat.insertLink("[Kılıç]", "b", 3);
+  const { input } = chat;
+  for (let { caret } = edit; caret >= edit.caret - 6; caret--) {
+    input.value = input.value.slice(0, caret) + input.value.slice(caret + 1);
+    input.setSelectionRange(caret, caret);
+    input.dispatchEvent(new Event("input"));
+  }
+  enter(input.value);
+  expect(send).toHaveBeenCalledExactlyOnceWith("[Kılıç]", edit.kept);
+});
+
 test("an Enter that is held since it opened the chat sends no half-written message", () => {
   chat.input.value = "/f Can yarın";
   chat.focus();
