@@ -134,7 +134,7 @@ test("the phone's back button closes the menu or the chat before anything below"
   expect([controls.escape(), controls.escape()]).toEqual([true, false]);
 });
 
-test("a skill answers a finger at once; a potion when it leaves, unless a long press has lifted it", () => {
+test("a skill answers a finger at once; a potion when it leaves, unless it was lifted or the finger slid off", () => {
   const bar = host.appendChild(Object.assign(document.createElement("div"), { className: "skillbar" }));
   const used: string[] = [];
   const slot = (name: string) => {
@@ -152,5 +152,8 @@ test("a skill answers a finger at once; a potion when it leaves, unless a long p
   touch(potion, "pointerdown", 0);
   potion.classList.add("touch-lifted");
   touch(potion, "pointerup", 0);
+  potion.classList.remove("touch-lifted");
+  touch(potion, "pointerdown", 0);
+  touch(potion, "pointerup", 90);
   expect(used).toHaveLength(2);
 });

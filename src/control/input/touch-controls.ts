@@ -302,7 +302,7 @@ export class TouchControls {
   /**
    * The slots of the skill bar listen to `mousedown`, so a touch is translated into one. For skills that happens at
    * once. For items it waits until the finger is lifted: a long press removes the item from its slot, and must not use
-   * it up first.
+   * it up first. A finger that has slid off by a slot's width takes its press back, as on a button.
    */
   private wireSkillSlots(): void {
     const onPress = (event: PointerEvent) => {
@@ -320,7 +320,9 @@ export class TouchControls {
         slot.classList.remove("tc-down");
         removeEventListener("pointerup", release, true);
         removeEventListener("pointercancel", release, true);
-        if (waits && up.type === "pointerup" && !slot.classList.contains("touch-lifted")) press();
+        const { width } = slot.getBoundingClientRect();
+        const isOnSlot = up.type === "pointerup" && withinRadius(up.clientX, up.clientY, clientX, clientY, width);
+        if (waits && isOnSlot && !slot.classList.contains("touch-lifted")) press();
       };
       addEventListener("pointerup", release, true);
       addEventListener("pointercancel", release, true);
