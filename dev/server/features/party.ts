@@ -82,10 +82,7 @@ when("joined", showParty);
 when("returned", (player) => player.send("party", viewOf(player)));
 when("left", ({ world, character }) => {
   leftAt.set(character.id, Date.now());
-  for (const id of world.part(Parties).of(character.id)?.members ?? []) {
-    const member = world.online.get(id);
-    if (member) member.send("party", viewOf(member));
-  }
+  showTo(world, membersOf(world, character.id));
 });
 when("levelled", showParty);
 
@@ -123,8 +120,8 @@ function invite(player: Player, name: string): Answer {
 
 function lead(world: World, party: Party, id: CharId): void {
   party.leader = id;
-  const members = party.members.flatMap((member) => world.characters.byNumber(member) ?? []);
-  tellAll(world, members, (member) => member.send("party", viewOf(member)));
+  const members = membersOf(world, id);
+  showTo(world, members);
   tellOf(world, id, members, "Artık grup lideri sensin", "artık grup lideri");
 }
 
@@ -135,10 +132,9 @@ function leave({ world, character }: Player): Answer {
 }
 
 function remove(world: World, id: number, toSelf: string, toOthers: string): void {
-  const parties = world.part(Parties);
-  const members = (parties.of(id)?.members ?? []).flatMap((member) => world.characters.byNumber(member) ?? []);
-  parties.remove(id);
-  tellAll(world, members, (member) => member.send("party", viewOf(member)));
+  const members = membersOf(world, id);
+  world.part(Parties).remove(id);
+  showTo(world, members);
   tellOf(world, id, members, toSelf, toOthers);
 }
 
@@ -157,7 +153,11 @@ function notify(player: Player, notice: string): void {
 function showParty(player: Player): void {
   const members = partyOf(player);
   if (members.length === 0) player.send("party", viewOf(player));
-  tellAll(player.world, members, (member) => member.send("party", viewOf(member)));
+  showTo(player.world, members);
+}
+
+function showTo(world: World, members: Character[]): void {
+  tellAll(world, members, (member) => member.send("party", viewOf(member)));
 }
 
 function tellAll(world: World, members: Character[], tell: (member: Player) => void): void {
@@ -168,8 +168,12 @@ function tellAll(world: World, members: Character[], tell: (member: Player) => v
 }
 
 function partyOf({ world, character }: Player): Character[] {
-  const ids = world.part(Parties).of(character.id)?.members ?? [];
-  return ids.map((id) => world.characters.byNumber(id)).filter((member) => member !== undefined);
+  return membersOf(world, character.id);
+}
+
+/** All members of the party that the character belongs to; none outside a party. */
+function membersOf(world: World, id: CharId): Character[] {
+  return (world.part(Parties).of(id)?.members ?? []).flatMap((member) => world.characters.byNumber(member) ?? []);
 }
 
 function viewOf(player: Player): PartyView {
