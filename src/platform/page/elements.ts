@@ -27,3 +27,12 @@ export function makeElement<K extends keyof HTMLElementTagNameMap>(
 export function setText(element: Element, text: string): void {
   if (element.textContent !== text) element.textContent = text;
 }
+
+/** For a text with a countdown: writes it now, and then each second until the element is removed from the page. */
+export function writeEachSecond(element: Element, write: () => string): void {
+  element.textContent = write();
+  const timer = setInterval(() => {
+    if (element.isConnected) setText(element, write());
+    else clearInterval(timer);
+  }, 1000);
+}

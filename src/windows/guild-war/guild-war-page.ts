@@ -1,4 +1,4 @@
-import { appendEl, setText } from "#platform/page/elements";
+import { appendEl, writeEachSecond } from "#platform/page/elements";
 import type { Send } from "#platform/server/room-link";
 import { formatCount, goldAmountText } from "#shared/number-texts";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
@@ -22,8 +22,6 @@ export class GuildWarPage {
   private readonly el = appendEl("div", "gd-stack");
   private readonly enemy = nameField("Rakip loncanın adı");
   private readonly wager = makeGoldField("Bahis (altın, 0 = yok)");
-  /** Lines with a countdown, rewritten each second. */
-  private readonly clocks = new Map<HTMLElement, (now: number) => string>();
   /** Wars that other guilds have declared. Some servers announce one before `info` contains it. */
   private declared = new Map<GuildId, Declaration>();
   /** Server clock minus the page's. */
@@ -34,19 +32,7 @@ export class GuildWarPage {
     /** True on the battlefield, where the player needs no button to join. */
     private readonly isThere: boolean,
     private readonly send: Send,
-  ) {
-    setInterval(() => {
-      for (const [line, write] of this.clocks) setText(line, write(this.now));
-    }, 1000);
-  }
-
-  private get now(): number {
-    return Date.now() + this.clockOffset;
-  }
-
-  private addClock(parent: HTMLElement, cls: string | null, write: (now: number) => string): void {
-    this.clocks.set(appendEl("div", cls, parent, write(this.now)), write);
-  }
+  ) {}
 
   get active(): boolean {
     return this.info?.war ? this.info.war.phase !== "ended" : false;
@@ -71,7 +57,6 @@ export class GuildWarPage {
     const { info, el } = this;
     page.append(el);
     el.replaceChildren();
-    this.clocks.clear();
     if (!info?.inGuild) {
       appendEl("div", "gd-note", el, "Yükleniyor…");
       return;
@@ -85,6 +70,11 @@ export class GuildWarPage {
     if (outgoing) this.drawOutgoing(el, outgoing, info.canDeclare);
     if (!war && !outgoing) this.drawDeclare(el, info);
     if (info.history.length > 0) drawHistory(el, info.history);
+  }
+
+  /** A line that counts down by the server's clock. */
+  private addClock(parent: HTMLElement, cls: string | null, write: (now: number) => string): void {
+    writeEachSecond(appendEl("div", cls, parent), () => write(Date.now() + this.clockOffset));
   }
 
   private drawWar(page: HTMLElement, war: GuildWarState, { killTarget }: GuildWarRules): void {

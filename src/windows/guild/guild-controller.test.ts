@@ -118,7 +118,7 @@ test("the wait for another guild runs while the window is open", () => {
     expect.stringContaining(" 59 dakika "),
   ]);
   vi.advanceTimersByTime(3_600_000);
-  expect(el(".gd-warn").hidden).toBe(true);
+  expect(el(".gd-warn").textContent).toBe("");
 });
 
 test("what is typed survives a new view; members leave only after a question", async () => {

@@ -1,6 +1,6 @@
 import "./guild.css";
 import { guildBadge } from "#entities/view/nametag-guild";
-import { appendEl } from "#platform/page/elements";
+import { appendEl, writeEachSecond } from "#platform/page/elements";
 import type { Send } from "#platform/server/room-link";
 import { formatCount, goldAmountText } from "#shared/number-texts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
@@ -37,7 +37,6 @@ const QUESTS_NOTE =
 export class GuildWindow extends GameWindow {
   private readonly body: HTMLElement;
   private readonly head = appendEl("div", "gd-head");
-  private readonly lock = appendEl("div", "gd-warn");
   private readonly founded = nameField("Lonca adı (3-16 harf)");
   private readonly applied = nameField("Başvurulacak loncanın adı");
   private readonly members: MembersPage;
@@ -60,7 +59,6 @@ export class GuildWindow extends GameWindow {
     this.members = new MembersPage(host, send);
     this.bank = new BankPage(host, map, tooltip, send);
     this.war = new GuildWarPage(host, map.guildWar !== undefined, send);
-    setInterval(() => this.drawLock(), 10_000);
   }
 
   setState(state: GuildState): void {
@@ -129,17 +127,11 @@ export class GuildWindow extends GameWindow {
     return [tab, applications, war.active, war.waiting, pages[tab]];
   }
 
-  private drawLock(): void {
-    const text = guildRejoinLockText(this.freeAt - performance.now());
-    this.lock.hidden = text === null;
-    this.lock.textContent = text;
-  }
-
   private drawOutside({ invites, createLevel, createGold }: GuildState): void {
     const { body, send } = this;
     ignoreClicksWhenMoved(body, this, invites.map(({ guildId }) => guildId).join());
-    this.drawLock();
-    body.append(this.lock);
+    const lock = appendEl("div", "gd-warn", body);
+    writeEachSecond(lock, () => guildRejoinLockText(this.freeAt - performance.now()) ?? "");
     if (invites.length > 0) {
       const section = addSection(body, "Davetler");
       for (const { guildId, guildName, from } of invites) {
