@@ -1,5 +1,7 @@
 /** Evenings with many others: what fills the display most, with names as long as the game allows. */
 
+import { TopBanner } from "#ui/hud/top-banner";
+import { AchievementToast } from "#windows/progress/achievement-toast";
 import { buildRequestStack, RequestCards } from "#windows/social/request-cards";
 import { buildDisplay, type Display } from "../display";
 import type { Stage } from "../stage";
@@ -62,6 +64,18 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     gather(display, stage, FOUR, BUFFS);
     fight(display, stage);
     showArena(stage.hud, stage, false);
+  },
+  /** A level that brings a title and an achievement, while the party fights a boss. */
+  level(display, stage) {
+    const { hud } = display;
+    WAYS.dungeon!(display, stage);
+    hud.toast("Seviye atladın! Sv. 85", "level");
+    hud.notice("Yeni puanlar: C (nitelik) ve K (beceri)", "ok");
+    const banner = new TopBanner(hud.root);
+    banner.push("Yeni unvan: Bozkırın Yılmaz Bekçisi!", "medium", "title");
+    banner.update(0);
+    const achievement = { name: "Seksen Beşinci Seviye", points: 25, title: "Bozkırın Yılmaz Bekçisi", reward: true };
+    new AchievementToast(hud.root).push(achievement);
   },
   effects(display, stage) {
     showTracker(display.hud, stage);

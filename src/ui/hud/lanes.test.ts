@@ -37,7 +37,10 @@ test("the lightest wait where the front lane is too low for all, and come back w
   expect(shownIn(100)).toEqual(["boss-bar", "dl-chip"]);
   expect(shownIn(260)).toEqual(names);
 
-  lane.querySelector<HTMLElement>(".boss-bar")!.style.position = "fixed"; // placed outside of its lane
+  const boss = lane.querySelector<HTMLElement>(".boss-bar")!;
+  boss.style.marginBottom = "21px"; // reserved for the boss's cast bar
+  expect(shownIn(170)).toEqual(["boss-bar", "target-frame"]);
+  boss.style.position = "fixed"; // placed outside of its lane
   expect(shownIn(75)).toEqual(["boss-bar", "target-frame"]);
   expect(shownIn(10)).toEqual(["boss-bar"]);
 });

@@ -113,8 +113,9 @@ function makeRoom(lane: HTMLElement): void {
   let heavy = 0;
   let hasNews = false;
   for (const part of ([...lane.children] as HTMLElement[]).toSorted((a, b) => weight(b) - weight(a))) {
-    const isInLane = getComputedStyle(part).position !== "fixed";
-    const needs = isInLane && part.offsetHeight ? part.offsetHeight + gap : 0;
+    const { position, marginBottom } = getComputedStyle(part);
+    const takesRoom = position !== "fixed" && part.offsetHeight > 0;
+    const needs = takesRoom ? part.offsetHeight + (Number.parseFloat(marginBottom) || 0) + gap : 0;
     const isNews = placeOf(part).isNews === true && needs > 0;
     const waits: boolean = needs > room + (part.classList.contains("momentary") ? BELOW : 0) || (isNews && hasNews);
     part.classList.toggle("waits", waits);
