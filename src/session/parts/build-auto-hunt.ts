@@ -24,7 +24,7 @@ export function buildAutoHunt(
     send: session.send,
     notice: (text, kind) => hud.notice(text, kind),
     system: (text) => ui.chat.addSystem(text),
-    openShop: () => ui.toggleShop(),
+    openShop: () => ui.shop.open(),
   });
   session.messages.route({
     autoHunt(view) {
