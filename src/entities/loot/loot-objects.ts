@@ -42,10 +42,10 @@ export class LootObjects {
   build(shape: LootShape, cls: ClassId, body: TransformNode, random: () => number, wanted: () => boolean): void {
     switch (shape.kind) {
       case "chest":
-        this.place(LOOT_CHEST_MODEL, body, wanted, (chest) => stand(chest, CHEST_LOOT_HEIGHT));
+        void this.place(LOOT_CHEST_MODEL, body, wanted, (chest) => stand(chest, CHEST_LOOT_HEIGHT));
         return;
       case "weapon":
-        this.place(shape.file, body, wanted, (weapon) => {
+        void this.place(shape.file, body, wanted, (weapon) => {
           this.recolor(weapon, (material) => this.tints.tintedMat(material, shape.tint));
           weapon.rotation.x = FLAT;
           const node = this.wrap(weapon, "lootWeapon");
@@ -55,7 +55,7 @@ export class LootObjects {
         });
         return;
       case "ring":
-        this.place(shape.file, body, wanted, (ring) => {
+        void this.place(shape.file, body, wanted, (ring) => {
           this.recolor(ring, (material) => this.materials.ringMat(material, shape.tint));
           ring.scaling.setAll(RING_LOOT_SCALE);
           ring.rotation.z = FLAT - 0.35;
@@ -64,7 +64,7 @@ export class LootObjects {
         return;
       case "book":
       case "rune":
-        this.place(shape.file, body, wanted, (model) => {
+        void this.place(shape.file, body, wanted, (model) => {
           this.recolor(model, (material) => this.materials.glowing(material, shape.glow));
           model.rotation.x = -FLAT;
           const node = this.wrap(model, "lootModel");
@@ -115,29 +115,23 @@ export class LootObjects {
     return shown;
   }
 
-  private place(
+  private async place(
     file: string,
     body: TransformNode,
     wanted: () => boolean,
     prepare: (model: TransformNode) => TransformNode,
-  ): void {
-    const add = (): void => {
-      const node = prepare(this.models.instantiateGear(file)!);
-      node.parent = body;
-      this.shadowCast(node);
-    };
-    if (this.models.hasGear(file)) add();
-    else void this.addLate(file, body, wanted, add);
-  }
-
-  private async addLate(file: string, body: TransformNode, wanted: () => boolean, add: () => void): Promise<void> {
+  ): Promise<void> {
     const { models, meshes } = this;
-    const showBox = () => {
-      if (file === LOOT_CHEST_MODEL) this.shadowCast(meshes.group(meshes.fallbackChestSource(), body));
-    };
-    if (!(await models.untilLoaded(() => models.loadGear(file), wanted, showBox))) return;
-    for (const box of body.getChildren()) box.dispose();
-    add();
+    if (!models.hasGear(file)) {
+      const showBox = () => {
+        if (file === LOOT_CHEST_MODEL) this.shadowCast(meshes.group(meshes.fallbackChestSource(), body));
+      };
+      if (!(await models.untilLoaded(() => models.loadGear(file), wanted, showBox))) return;
+      for (const box of body.getChildren()) box.dispose();
+    }
+    const node = prepare(models.instantiateGear(file)!);
+    node.parent = body;
+    this.shadowCast(node);
   }
 
   private wrap(model: TransformNode, name: string): TransformNode {
