@@ -12,7 +12,7 @@ import { offerOtherWay } from "./notices";
 export async function chooseCharacter(
   token: string,
   onMap: (mapId: string, isAwaited: boolean) => void,
-  errorText = "",
+  errorText: string,
 ): Promise<"ok" | "logout" | "auth" | "refused"> {
   let isAccepted = false;
   for (;;) {

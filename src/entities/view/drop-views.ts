@@ -85,7 +85,7 @@ export class DropViews {
 
   /** @frame */
   dropPoints(): Iterable<Readonly<Point> & { readonly id: string }> {
-    return this.ctx.drops.values();
+    return this.ctx.drops.list;
   }
 
   drop(id: string): DropState | undefined {
