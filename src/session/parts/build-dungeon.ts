@@ -8,6 +8,7 @@ import type { Point } from "#shared/protocol/words";
 import type { DungeonRun } from "#shared/protocol/world/dungeon";
 import { DEATH_LIMIT_TEXT } from "#shared/quests/dungeon-texts";
 import { DungeonController } from "#windows/dungeon/dungeon-controller";
+import { placeableSlots } from "#windows/inventory/bag-rows";
 import type { InterfaceParts } from "./build-interface";
 import type { ViewParts } from "./build-views";
 
@@ -31,10 +32,7 @@ export function buildDungeon(
     send: session.send,
     pos: session.pos,
     self: () => session.self,
-    isBagFull() {
-      const { inventory = [], bag } = session.self ?? {};
-      return firstFreeSlot(inventory, bag?.placeable ?? inventory.length) < 0;
-    },
+    isBagFull: () => session.self !== null && firstFreeSlot(session.self.inventory, placeableSlots(session.self)) < 0,
     notice: (text, kind) => hud.notice(text, kind),
     chat: (text) => ui.chat.addSystem(text),
     banner: (text) => ui.banner.push(text, "medium", "title"),

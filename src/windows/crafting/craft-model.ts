@@ -6,6 +6,7 @@ import { ownEntry } from "#shared/own-entry";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { RecipeDef } from "#shared/protocol/catalogue/recipes";
 import type { SelfView } from "#shared/protocol/self-view";
+import { placeableSlots } from "#windows/inventory/bag-rows";
 
 export const RECIPE_TABS = { uretim: "Üretim", gorunum: "Görünüm ve Mağaza" };
 export type RecipeTab = keyof typeof RECIPE_TABS;
@@ -48,7 +49,7 @@ export function craftRecipeRows(recipes: readonly RecipeDef[], view: SelfView, i
 }
 
 function blockerOf(recipe: RecipeDef, view: SelfView, items: MapInfo["items"]): CraftBlocker | null {
-  return craftBlocker({ items }, view, recipe, view.bag?.placeable ?? view.inventory.length);
+  return craftBlocker({ items }, view, recipe, placeableSlots(view));
 }
 
 export const RECIPE_BLOCK_TEXTS = { ...CRAFT_BLOCKER_TEXTS, unknown: "Bu tarifi bilmiyorsun" };

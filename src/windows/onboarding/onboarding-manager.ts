@@ -13,6 +13,7 @@ import type { Emote } from "#shared/social/emotes";
 import { onPress } from "#ui/frame/on-press";
 import { openCredits } from "#windows/documents/credits";
 import { openLegalTexts } from "#windows/documents/legal-texts";
+import { placeableSlots } from "#windows/inventory/bag-rows";
 import type { MapContent } from "#windows/maps/map-symbols";
 import { appendCheck } from "#windows/menu/setting-rows";
 import { firstUnseenHint, type HintSnapshot, hintNpcs, isInstance } from "./due-hints";
@@ -115,7 +116,6 @@ export class OnboardingManager {
     const near = (place: Readonly<Point>, range: number) =>
       pos !== null && Math.hypot(place.x - pos.x, place.z - pos.z) <= range;
     const bag = self?.inventory ?? [];
-    const places = bag.slice(0, self?.bag?.placeable ?? bag.length);
     const isPrey = (type: string) => ownEntry(map.monsters, type)?.kind === "normal";
     let monsterNear = false;
     this.options.monsters().forEach(({ avatar, state }) => {
@@ -130,7 +130,7 @@ export class OnboardingManager {
       level: self?.level ?? 0,
       statPoints: self?.statPoints ?? 0,
       skillPoints: self?.skillPoints ?? 0,
-      bagFree: self && pos ? places.filter((item) => item === null).length : 1,
+      bagFree: self && pos ? bag.slice(0, placeableSlots(self)).filter((item) => item === null).length : 1,
       hasUpgradeMaterial: bag.some((item) => item && ownEntry(map.items, item.itemId)?.materialKind === "upgrade"),
       dead: me?.dead ?? false,
       monsterNear,
