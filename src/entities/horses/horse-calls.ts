@@ -67,7 +67,6 @@ export class HorseCalls {
     this.drop(id);
     const horse = this.stable.make(coat);
     if (!horse) return false;
-    for (const mesh of horse.meshes) mesh.receiveShadows = true;
     const runMs = Math.max(arrivalMs / 2, arrivalMs - EARLY_MS);
     const way = Math.hypot(plan.to.x - plan.from.x, plan.to.z - plan.from.z);
     const call: HorseCall = {

@@ -36,7 +36,9 @@ export class HorseStable {
   make(coat: string, scale = 1): CharacterInstance | null {
     const { model } = coatLook(coat);
     const horse = this.models.character(model, HORSE_MODELS.get(model)!.height * scale);
-    if (horse) this.dress(horse, coat);
+    if (!horse) return null;
+    for (const mesh of horse.meshes) mesh.receiveShadows = true;
+    this.dress(horse, coat);
     return horse;
   }
 

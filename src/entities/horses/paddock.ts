@@ -91,7 +91,6 @@ function* placeHorses(stable: HorseStable, { horses }: Paddock): Steps<Character
     horse.root.rotation.y = yaw;
     if (pose === "graze") playHorseClip(horse, ["Idle2", "Idle"], 1, GRAZE_FRAME);
     else playHorseClip(horse, ["Idle"], 1, 0.2 + 0.3 * placed.length);
-    for (const mesh of horse.meshes) mesh.receiveShadows = true;
     placed.push(horse);
   }
   return placed;

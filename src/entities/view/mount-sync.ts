@@ -111,7 +111,6 @@ export class MountSync {
       this.ctx.lazyLoad(modelKey);
       return;
     }
-    for (const mesh of horse.meshes) mesh.receiveShadows = true;
     this.stable.dress(horse, coat);
     this.coats.set(avatar, coat);
     avatar.setMount(horse, modelKey, now);
