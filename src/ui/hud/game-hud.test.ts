@@ -23,6 +23,18 @@ test("notices: the newest four, a repeated one moves down, all go by themselves"
   expect(notices()).toEqual([]);
 });
 
+test("a refusal that comes while the page is hidden can still be read afterwards", () => {
+  const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(true);
+  hud.notice("Altının yetmiyor", "error");
+  vi.advanceTimersByTime(60_000);
+  hidden.mockRestore();
+  document.dispatchEvent(new Event("visibilitychange"));
+  vi.advanceTimersByTime(2000);
+  expect(notices()).toEqual(["Altının yetmiyor"]);
+  vi.advanceTimersByTime(600);
+  expect(notices()).toEqual([]);
+});
+
 test("an error is heard, even when it stands there already", () => {
   const denied = vi.fn();
   const leave = gameEvents.on("denied", denied);

@@ -16,6 +16,9 @@ export class Notices {
 
   constructor(host: HTMLElement) {
     this.el = hudPart("notices", host);
+    document.addEventListener("visibilitychange", () => {
+      if (!document.hidden) for (const line of this.el.children) goLater(line, SHOWN_MS);
+    });
   }
 
   show(text: string, kind: NoticeKind, ms = SHOWN_MS): void {
@@ -24,7 +27,15 @@ export class Notices {
     for (const line of [...this.el.children]) if (line.textContent === text) line.remove();
     const line = appendEl("div", `notice ${kind}`, this.el, text);
     while (this.el.children.length > MAX_NOTICES) this.el.firstElementChild?.remove();
-    setTimeout(() => line.classList.add("fade"), ms);
-    setTimeout(() => line.remove(), ms + FADE_MS);
+    goLater(line, ms);
   }
+}
+
+/** Answers that arrive while the page is hidden stay until the player is back. */
+function goLater(line: Element, ms: number): void {
+  setTimeout(() => {
+    if (document.hidden) return;
+    line.classList.add("fade");
+    setTimeout(() => line.remove(), FADE_MS);
+  }, ms);
 }
