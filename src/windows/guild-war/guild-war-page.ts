@@ -141,7 +141,9 @@ export class GuildWarPage {
       const bet = { text: `Bahis: ${goldAmountText(asked.wager)} (iki lonca kasasından da alınır).`, danger: true };
       const question = `${asked.fromName} loncasının savaş ilanı kabul edilsin mi?`;
       const isSure = await confirmDialog(this.host, question, [bet], "Kabul Et");
-      if (!isSure || this.declared.get(fromGuildId)?.wager !== asked.wager) return;
+      const now = this.declared.get(fromGuildId);
+      if (!isSure || !now) return;
+      if (now.wager !== asked.wager) return this.answer(fromGuildId, accept); // asks again
     }
     this.send("guildWarRespond", { fromGuildId, accept });
   }

@@ -281,6 +281,7 @@ test.each([
   el(".dialog-yes").click();
   await vi.advanceTimersByTimeAsync(0);
   expect(send.mock.calls).toEqual(by.answered ? [["guildWarRespond", { fromGuildId: 4, accept: true }]] : []);
+  expect(document.querySelector(".dialog .danger")?.textContent.includes("900 altın") ?? false).toBe(!by.answered);
 });
 
 test("declarations of war are answered by those who may", () => {

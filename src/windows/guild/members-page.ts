@@ -93,7 +93,9 @@ export class MembersPage {
     const { isLast } = this;
     const question = isLast ? `${name} loncası dağıtılsın mı?` : `${name} loncasından ayrılmak istiyor musun?`;
     const isSure = await confirmDialog(this.host, question, [LEAVE_NOTE]);
-    if (isSure && isLast === this.isLast) this.send("guildLeave", EMPTY_PAYLOAD);
+    if (!isSure) return;
+    if (isLast !== this.isLast) return this.leave(name); // leaving means something else now: ask again
+    this.send("guildLeave", EMPTY_PAYLOAD);
   }
 }
 

@@ -165,7 +165,8 @@ export class MailForm {
     lines.push({ text: `Posta ücreti: ${formatCount(postage)} altın (geri alınmaz)`, danger: true });
     const body = this.text.value;
     const isSure = await confirmDialog(this.host, `${to} adlı oyuncuya posta gönderilsin mi?`, lines, "Gönder");
-    if (!isSure || items.some((uid) => !this.attached.includes(uid))) return;
+    if (!isSure) return;
+    if (items.some((uid) => !this.attached.includes(uid))) return this.submit(view); // an item is gone: ask again
     this.send({ to, subject, body, ...(gold > 0 && { gold }), ...(items.length > 0 && { items }) });
   }
 }
