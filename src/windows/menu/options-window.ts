@@ -1,8 +1,8 @@
 /** The settings: each control writes one at once, and every change shows here, wherever it was made. */
 
 import { appendEl, makeElement } from "#platform/page/elements";
-import { allowLeave } from "#platform/page/leave-guard";
 import type { Notice } from "#platform/page/notice";
+import { reloadOnPress } from "#platform/page/reload-button";
 import {
   QUALITY_LABELS,
   type SettingsState,
@@ -73,11 +73,8 @@ export class OptionsWindow extends GameWindow {
     qualityRow.querySelector<HTMLElement>('[data-value="ultra"]')!.title = "İyi bir ekran kartı gerekir";
     this.qualityHint = appendEl("div", "opt-hint", el);
     this.reloadNote = appendEl("div", "opt-row opt-reload", el);
-    appendEl("span", "opt-label", this.reloadNote, "Işık ve gölgeler sayfa yenilenince tam değişir.");
-    appendEl("button", null, this.reloadNote, "Yenile").onclick = () => {
-      allowLeave();
-      location.reload();
-    };
+    const note = appendEl("span", "opt-label", this.reloadNote, "Işık ve gölgeler sayfa yenilenince tam değişir.");
+    reloadOnPress(appendEl("button", null, this.reloadNote, "Yenile"), note);
     const viewRow = appendOptionRow(el, "Görüş mesafesi", VIEW_TITLE);
     this.showView = appendChoices(viewRow, VIEW_STEP_LABELS, (viewDistance) => settings.set({ viewDistance }));
     this.appendCheck("fpsGuard");

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
 import { KeyBindings } from "#control/input/key-bindings";
+import { reloadPage } from "#platform/page/reload-page";
 import { SettingsStore } from "#platform/settings/settings-store";
 import { InterfaceOptionsPage } from "./interface-page";
 import { KeyBindingsPage } from "./key-bindings-page";
@@ -9,6 +10,8 @@ import { OptionsWindow } from "./options-window";
 vi.mock("#windows/account/account-settings", () => {
   throw new TypeError("Failed to fetch dynamically imported module");
 });
+
+vi.mock("#platform/page/reload-page");
 
 const notice = vi.fn();
 let options: OptionsWindow;
@@ -40,6 +43,14 @@ test("another quality asks for a reload, the old one does not", () => {
   expect([settings.state.quality, find(".opt-reload").hidden]).toEqual(["low", false]);
   settings.set({ quality: "high" });
   expect(find(".opt-reload").hidden).toBe(true);
+});
+
+test("without a network, the reload for the new quality leaves the player in the game", async () => {
+  vi.stubGlobal("fetch", vi.fn().mockRejectedValue(new TypeError("Failed to fetch")));
+  find(".opt-reload > button").click();
+  await vi.waitFor(() => expect(find(".opt-reload").textContent).toContain("Sunucuya ulaşılamadı"));
+  vi.unstubAllGlobals();
+  expect(reloadPage).not.toHaveBeenCalled();
 });
 
 test("muting keeps the volumes", () => {
