@@ -17,9 +17,11 @@ import {
 } from "./bag-rows";
 import { fillOwnSlot, makeOwnSlot, type OwnItems, type OwnSlotHandlers } from "./own-slot";
 
+/** On a Mac, a click with Ctrl is a right click: beside an open merchant, it sells the item. */
+const MARKING = navigator.userAgent.includes("Macintosh") ? "Cmd+tık" : "Ctrl+tık";
 const HINT =
   "Sürükle: taşı / kuşan · Malzemeyi eşyaya bırak: kullan · Sandığa tıkla: aç · Shift+sürükle: böl · " +
-  "Shift+tık: sohbete bağla · Alt+tık: kilitle · Ctrl+tık: toplu kutuya ekle";
+  `Shift+tık: sohbete bağla · Alt+tık: kilitle · ${MARKING}: toplu kutuya ekle`;
 const TAKE_ONLY_TITLE = "Salt-alınır: içinden alabilirsin, içine eşya konamaz";
 
 export interface BagHandlers extends OwnSlotHandlers {
@@ -84,8 +86,7 @@ export class InventoryBag {
     trash.title = "Yok etmek istediğin eşyayı buraya sürükle (önce sorulur)";
     acceptItemDrop(trash, (ref) => handlers.destroy(ref));
     this.bulkButton = appendEl("button", "inv-sort inv-bulk-btn", foot);
-    this.bulkButton.title =
-      "Toplu Sat / Sil kutusu: eşyaları kutuya sürükle (ya da Ctrl+tık), sonra hepsini sat ya da sil";
+    this.bulkButton.title = `Toplu Sat / Sil kutusu: eşyaları kutuya sürükle (ya da ${MARKING}), sonra hepsini sat ya da sil`;
     onPress(this.bulkButton, options.toggleBulk);
     this.setBulkCount(0);
     appendEl("div", "inv-hint", root, HINT);
