@@ -8,7 +8,10 @@ export function onPress(el: HTMLElement, act: (event: MouseEvent) => void): void
 /** A click that follows this soon on another one, or on a change of what lies below the pointer, may not be meant. */
 export const CALM_MS = 500;
 
-/** For what appears by itself: `buttons` ignore a series of fast clicks, which is meant for the fight below. */
+/**
+ * For what appears by itself: `buttons` ignore a series of fast clicks on `el`, which is meant for the fight below.
+ * `buttons` may also be a single button.
+ */
 export function enableWhenClicksPause(el: HTMLElement, buttons: HTMLElement): void {
   let lastPress = performance.now();
   let isMeant = true;
@@ -17,7 +20,7 @@ export function enableWhenClicksPause(el: HTMLElement, buttons: HTMLElement): vo
     lastPress = timeStamp;
   };
   const onClick = (event: MouseEvent) => {
-    if (!isMeant) event.stopPropagation();
+    if (!isMeant) event.stopImmediatePropagation();
   };
   el.addEventListener("pointerdown", onPointer, true);
   buttons.addEventListener("click", onClick, true);

@@ -5,6 +5,7 @@ import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { ItemInstance } from "#shared/protocol/items";
 import type { ActionResult } from "#shared/protocol/results";
 import { confirmDialog } from "#ui/frame/dialogs";
+import { enableWhenClicksPause } from "#ui/frame/on-press";
 import { hudPart } from "#ui/hud/lanes";
 import { findItemByUid, materialItemId } from "#ui/items/item-lookup";
 import { giftConsent } from "#windows/gift-consent";
@@ -84,6 +85,8 @@ class UndoBar {
   constructor(host: HTMLElement, undo: () => boolean) {
     this.el = hudPart("undo-bar", host, "button");
     this.el.hidden = true;
+    // It stays for so long that the player may be fighting again, and it stands in the middle of the fight.
+    enableWhenClicksPause(document.documentElement, this.el);
     this.el.onclick = () => {
       if (undo()) this.hide();
     };
