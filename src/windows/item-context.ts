@@ -17,6 +17,8 @@ export interface ItemContext {
   readonly questItems: ReadonlySet<string>;
   /** The newest view. */
   readonly latest: SelfView | null;
+  /** By the page clock; null while no season runs. */
+  readonly seasonEndsAt: number | null;
   /** What the item windows show: `latest`, which is held back while a result is revealed. */
   readonly shown: SelfView | null;
   /** Looks into `shown`. After every awaited dialog, call it again and compare the uid. */

@@ -44,7 +44,10 @@ export function buildRewards(
     product: () => map.premiumShop?.find(({ id }) => id === PREMIUM_PASS_ID) ?? null,
   });
   messages.route({
-    season: (view, arrivedAt) => season.onSeason(view, arrivedAt),
+    season(view, arrivedAt) {
+      season.onSeason(view, arrivedAt);
+      ui.onSeason(view, arrivedAt);
+    },
     calendar: (view, arrivedAt) => calendar.onCalendar(view, arrivedAt),
     rest: ({ view }) => calendar.onRest(view),
   });

@@ -102,6 +102,7 @@ export interface UiContext extends ItemContext {
   /** When a trade or the depot last closed; until then, a double click put items in there. Page clock. */
   takingEndedAt: number;
   latest: SelfView | null;
+  seasonEndsAt: number | null;
   shown: SelfView | null;
   /** The character's quick slots; null until the first view. */
   quick: QuickSlotStore | null;

@@ -181,6 +181,10 @@ export class UiController {
     this.windows.storage.setView(view);
   }
 
+  onSeason({ phase, msLeft }: ServerMessages["season"], arrivedAt: number): void {
+    this.ui.seasonEndsAt = phase === "active" ? arrivedAt + msLeft : null;
+  }
+
   onAutoPotion(view: ServerMessages["autoPotion"]): void {
     this.ui.quickRequests.onAutoPotion(view);
   }
@@ -335,6 +339,7 @@ function buildContext(deps: UiControllerDeps): UiContext {
     trade: null,
     takingEndedAt: Number.NEGATIVE_INFINITY,
     latest: null,
+    seasonEndsAt: null,
     shown: null,
     quick: null,
     selectedUid: null,

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
+import { PREMIUM_PASS_ID } from "#shared/economy/season-pass";
 import type { PremiumProduct } from "#shared/protocol/catalogue/shop";
 import { TEST_MAP, testItem } from "#testing/test-items";
 import { closeConfirm } from "#ui/frame/dialogs";
@@ -28,5 +29,13 @@ test.each([
   const latest = { inventory: bag, costumes: {} };
   void buyPremium({ map, host: document.body, latest, serverNow: () => NOW } as unknown as ItemContext, PRODUCT);
   expect(document.querySelector(".danger")?.textContent).toBe(warns);
+  closeConfirm();
+});
+
+test("before a season's premium track is paid for, one reads how soon the season ends", () => {
+  const seasonEndsAt = performance.now() + 5 * 3_600_000;
+  const items = { host: document.body, map: TEST_MAP, latest: null, seasonEndsAt } as unknown as ItemContext;
+  void buyPremium(items, { ...PRODUCT, id: PREMIUM_PASS_ID, itemId: undefined });
+  expect(document.querySelector(".dialog")!.textContent).toContain("Sezonun bitimine 5 sa 0 dk kaldı.");
   closeConfirm();
 });
