@@ -71,6 +71,8 @@ test("nobody confirms gold that the other has not seen yet", () => {
   expect(send.mock.calls).toEqual([["tradeGold", { gold: 500 }]]);
   vi.advanceTimersByTime(1_000);
   trade.onView({ view: view({ rev: 5, mine: { items: [], gold: 500, confirmed: false } }) });
+  vi.advanceTimersByTime(3_000);
+  trade.frame(performance.now());
   send.mockClear();
   confirm().click();
   expect(send.mock.calls).toEqual([["tradeConfirm", { rev: 5 }]]);
@@ -105,6 +107,25 @@ test("after a change both look again for a while", () => {
     ["Onayla (1)", true],
     ["Onayla", false],
   ]);
+});
+
+test.each([
+  { where: "in another tab", isHidden: true },
+  { where: "without a line", isHidden: false },
+])("nobody confirms what was changed while he was away: $where", ({ isHidden }) => {
+  const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(false);
+  trade.onView({ view: view() });
+  hidden.mockReturnValue(isHidden);
+  if (isHidden) trade.onView({ view: view({ rev: 5, lockMs: 3_000 }) });
+  vi.advanceTimersByTime(60_000);
+  trade.onView({ view: view({ rev: 5, lockMs: 0, theirs: { items: [], gold: 0, confirmed: true } }) });
+  hidden.mockReturnValue(false);
+  trade.frame(performance.now());
+  expect([confirm().textContent, confirm().disabled]).toEqual(["Onayla (3)", true]);
+  vi.advanceTimersByTime(3_000);
+  trade.frame(performance.now());
+  expect(confirm().disabled).toBe(false);
+  hidden.mockRestore();
 });
 
 test("items dropped on a player ask once, and are offered when he agrees", () => {

@@ -18,6 +18,8 @@ import { TRADE_SLOTS, tradeConfirmState } from "./trade-model";
 
 /** Ms from the last key press until the amount is sent. */
 const TRADE_GOLD_DELAY_MS = 600;
+/** How long the player looks at a change before he can confirm it. The server counts from the change itself. */
+const CHANGE_LOCK_MS = 3_000;
 const HINT = "Envanterden çift tık, sağ tık ya da sürükleyerek ekle · Değişiklikten sonra 3 sn onay kilidi";
 const TRADE_CONFIRMED_TEXT = "Onayladı ✔";
 const TRADE_WAITING_TEXT = "Onay bekleniyor";
@@ -53,6 +55,8 @@ export class TradeWindow extends GameWindow {
   private readonly time: HTMLElement;
   private view: TradeView | null = null;
   private lockUntil = 0;
+  /** `rev` of the offers that the player has last seen; null until he has seen some of this trade. */
+  private seenRev: number | null = null;
   private endsAt = 0;
   private lockSeconds = -1;
   private leftSeconds = -1;
@@ -122,6 +126,11 @@ export class TradeWindow extends GameWindow {
   frame(now: number): void {
     const { view } = this;
     if (!view) return;
+    if (view.rev !== this.seenRev && !document.hidden) {
+      // The change may have come long ago, while the page was hidden or the line was broken.
+      if (this.seenRev !== null) this.lockUntil = Math.max(this.lockUntil, now + CHANGE_LOCK_MS);
+      this.seenRev = view.rev;
+    }
     const lockMs = Math.max(0, this.lockUntil - now);
     const lockSeconds = Math.ceil(lockMs / 1000);
     const leftSeconds = Math.ceil((this.endsAt - now) / 1000);
@@ -145,6 +154,7 @@ export class TradeWindow extends GameWindow {
   protected override closed(): void {
     clearTimeout(this.goldTimer);
     this.view = null;
+    this.seenRev = null;
     this.gold.blur();
     this.tooltip.hide();
   }
