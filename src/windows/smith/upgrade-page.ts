@@ -25,12 +25,8 @@ export class UpgradePage {
   private readonly go: HTMLButtonElement;
   private readonly blessings: SmithMaterial;
   private readonly protections: SmithMaterial;
-  /**
-   * Uids of pieces that the player wants to protect. The tick disappears when a piece that needs none lies on the
-   * anvil, and must be back when the other one is.
-   */
-  private readonly protectedUids = new Set<string>();
-  private shownUid = "";
+  /** The player's choice. The tick disappears while a piece that needs no protection lies on the anvil. */
+  private wantsProtection = false;
 
   constructor(
     page: HTMLElement,
@@ -46,7 +42,10 @@ export class UpgradePage {
     this.material = appendEl("div", "smith-cost-row", cost);
     this.gold = appendEl("div", "smith-cost-row", cost);
     this.blessing = addCheck(page, "chk-blessing", redraw);
-    this.protection = addCheck(page, "chk-protection", redraw);
+    this.protection = addCheck(page, "chk-protection", () => {
+      this.wantsProtection = this.protection.box.checked;
+      redraw();
+    });
     this.warning = appendEl("div", "smith-warn", page);
     this.mitik = appendEl("div", "smith-mitik-warn", page);
     this.go = appendEl("button", "primary smith-go", page, "Yükselt");
@@ -56,8 +55,6 @@ export class UpgradePage {
   draw({ view, item, busy, isPending }: SmithState): void {
     const info = item && upgradeInfo(item, this.map, view.inventory, view.gold);
     this.drawChecks(info, view, busy);
-    if (item && !this.protection.box.disabled) this.keepProtection(item.uid);
-    this.shownUid = item?.uid ?? "";
     this.drawPrice(info);
     this.drawWarnings(info);
     this.go.disabled = !info || info.blocker !== null || busy || isPending("upgrade");
@@ -75,15 +72,9 @@ export class UpgradePage {
     const owned = countItem(inventory, protections.itemId);
     const isAllowed = info?.protectionAllowed === true && !info.maxed;
     setCheck(protection, owned > 0 && isAllowed, busy);
+    if (!protection.box.disabled) protection.box.checked = this.wantsProtection;
     const later = owned > 0 && !isAllowed ? ` · +${downgradeFrom} ve üstünde kullanılır` : "";
     protection.text.textContent = `${protections.name} (düşmeyi önler) — ${owned} adet${later}`;
-  }
-
-  private keepProtection(uid: string): void {
-    const { protectedUids, protection } = this;
-    if (uid !== this.shownUid && protectedUids.has(uid)) protection.box.checked = true;
-    if (protection.box.checked) protectedUids.add(uid);
-    else protectedUids.delete(uid);
   }
 
   private drawPrice(info: UpgradeInfo | null): void {
