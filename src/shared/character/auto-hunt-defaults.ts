@@ -34,18 +34,16 @@ export const AUTO_HUNT_DEFAULTS: Readonly<AutoHuntConfig> = {
   freeHours: 4,
 };
 
-export function defaultAutoHuntSettings(
-  config: Pick<AutoHuntConfig, "defaultRadius" | "hpPercent" | "mpPercent"> = AUTO_HUNT_DEFAULTS,
-): AutoHuntSettings {
+export function defaultAutoHuntSettings(): AutoHuntSettings {
   return {
-    radius: config.defaultRadius,
+    radius: AUTO_HUNT_DEFAULTS.defaultRadius,
     gold: true,
     potions: true,
     materials: true,
     chests: true,
     equip: "all",
-    hpPct: config.hpPercent,
-    mpPct: config.mpPercent,
+    hpPct: AUTO_HUNT_DEFAULTS.hpPercent,
+    mpPct: AUTO_HUNT_DEFAULTS.mpPercent,
     skills: true,
     skillsOff: [],
     bosses: false,

@@ -6,6 +6,8 @@ import { smoothstep } from "#shared/random/noise";
 import { noiseField } from "#world/ground/value-noise";
 
 const SIZE = 256;
+/** The share of the land that lies under clouds. */
+const COVERAGE = 0.45;
 const textures = new WeakMap<Scene, Texture>();
 
 /** One for each scene. */
@@ -13,7 +15,7 @@ export function cloudShadeTexture(scene: Scene): Texture {
   let texture = textures.get(scene);
   if (!texture) {
     const bytes = new Uint8Array(SIZE * SIZE * 4);
-    cloudField(SIZE, 41).forEach((value, i) => {
+    cloudField().forEach((value, i) => {
       bytes.fill(Math.round(value * 255), i * 4, i * 4 + 3);
       bytes[i * 4 + 3] = 255;
     });
@@ -26,9 +28,9 @@ export function cloudShadeTexture(scene: Scene): Texture {
   return texture;
 }
 
-/** 0 is open sky, 1 the middle of a cloud; about the share `coverage` lies under clouds. */
-function cloudField(size: number, seed: number, coverage = 0.45): Float32Array {
-  const field = noiseField(size, seed, [4, 8, 16, 32]);
-  const edge = Float32Array.from(field).sort()[Math.floor((1 - coverage) * field.length)]!;
+/** 0 is open sky, 1 the middle of a cloud. */
+function cloudField(): Float32Array {
+  const field = noiseField(SIZE, 41, [4, 8, 16, 32]);
+  const edge = Float32Array.from(field).sort()[Math.floor((1 - COVERAGE) * field.length)]!;
   return field.map((value) => smoothstep(edge - 0.11, edge + 0.11, value));
 }

@@ -213,12 +213,12 @@ function fallingAsh(): AmbientPreset {
 }
 
 /** Large faint puffs that drift along x just above the ground; `drift` in metres a second. */
-function fogBank(color: Rgba, drift: number, capacity = 26): AmbientPreset {
+function fogBank(color: Rgba, drift: number): AmbientPreset {
   const [r, g, b, a] = color;
   return {
     texture: "smoke_04",
-    capacity,
-    emitRate: capacity / 9,
+    capacity: 26,
+    emitRate: 26 / 9,
     dir1: [0.6 * drift, 0, -0.15],
     dir2: [drift, 0.03, 0.15],
     size: [6, 10],

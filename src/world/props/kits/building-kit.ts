@@ -447,15 +447,8 @@ export class BuildingKit {
   }
 
   /** A slanted board in the plane of a wall, which lies across the axis. */
-  private brace(
-    pose: BuildingPose,
-    axis: "x" | "z",
-    side: 1 | -1,
-    wall: number,
-    from: Pair,
-    to: Pair,
-    width = 0.16,
-  ): void {
+  private brace(pose: BuildingPose, axis: "x" | "z", side: 1 | -1, wall: number, from: Pair, to: Pair): void {
+    const width = 0.16;
     const [run, rise] = [to[0] - from[0], to[1] - from[1]];
     const length = Math.hypot(run, rise);
     const [a, h] = [(-rise / length) * (width / 2), (run / length) * (width / 2)];
