@@ -190,9 +190,8 @@ export interface ItemActions {
   sortBag(): void;
   buyRow(row: number, price: number): Promise<void>;
   toggleRecipes(): void;
-  /** Asks first if using the item costs a lot. */
-  useSystemItem(item: ItemInstance): Promise<void>;
-  useAnnounceScroll(uid: string): Promise<void>;
+  /** Uses a potion, a scroll or the like. Asks first if that costs a lot. False if the request was refused. */
+  use(item: ItemInstance): boolean;
   unequipCostume(slot: CosmeticSlot): void;
   dropOnCostume(slot: CosmeticSlot, ref: ItemRef): void;
   itemPower(item: ItemInstance): ItemPowerDelta | null;

@@ -35,8 +35,17 @@ export const ANNOUNCE_SCROLL_ID = "s_announce";
  */
 const TAKING_SETTLES_MS = 500;
 const asIs = <P>(place: P): P => place;
-/** Materials that a double click uses, without a dialog and without another item as their target. */
-const PLAIN_USE: ReadonlySet<MaterialKind | undefined> = new Set(["xp_scroll", "pet_egg", "pet_food", "pet_gear"]);
+/**
+ * Materials that are used without a dialog and without another item as their target. `potion`: only those that don't
+ * heal, the others are drunk.
+ */
+const PLAIN_USE: ReadonlySet<MaterialKind | undefined> = new Set([
+  "potion",
+  "xp_scroll",
+  "pet_egg",
+  "pet_food",
+  "pet_gear",
+]);
 
 export function createItemActions(ui: UiContext): ItemActions {
   const { map, host, hud } = ui.deps;
@@ -127,13 +136,9 @@ export function createItemActions(ui: UiContext): ItemActions {
     return confirmDialog(host, question, ["VIP'in varsa süresine eklenir."], "VIP Al");
   };
 
-  const useMaterialItem = (ref: ItemRef, item: ItemInstance) => {
-    const def = defOf(item);
-    if (potionKind(def)) ui.quickRequests.drink(item.itemId);
-    else if ("invIndex" in ref && def && cosmeticSlotOf(def)) ui.request("costumeEquip", inBag(ui, item, asIs));
-    else if (PLAIN_USE.has(def?.materialKind)) ui.request("useItem", { uid: item.uid });
-    else if (materialUse(map, item.itemId)) void useSystemItem(item);
-    else if (item.itemId === ANNOUNCE_SCROLL_ID) void actions.useAnnounceScroll(item.uid);
+  const announce = async (uid: string) => {
+    const text = await askAnnouncement(host, ANNOUNCE_MAX_LETTERS, ui.refusedAnnouncement);
+    if (text) ui.request("announceScroll", { uid, text });
   };
 
   const actions: ItemActions = {
@@ -162,8 +167,10 @@ export function createItemActions(ui: UiContext): ItemActions {
       if (wasJustTaking()) return;
       const item = ui.itemAt(ref);
       if (!item || ui.revealBusy()) return;
+      const def = defOf(item);
       if (ui.windows.storage.isOpen && "invIndex" in ref) void ui.storage.put(ref.invIndex);
-      else if ((defOf(item)?.slot ?? "material") === "material") useMaterialItem(ref, item);
+      else if (cosmeticSlotOf(def) && "invIndex" in ref) ui.request("costumeEquip", inBag(ui, item, asIs));
+      else if ((def?.slot ?? "material") === "material") actions.use(item);
       else if ("slot" in ref) ui.request("unequip", worn(item));
       else ui.request("equip", inBag(ui, item, asIs));
     },
@@ -247,10 +254,14 @@ export function createItemActions(ui: UiContext): ItemActions {
       const isNext = () => ui.latest && bagRowOffer(ui.latest).row === row;
       ui.request("invRowBuy", new ItemPayload([], () => (isNext() ? EMPTY_PAYLOAD : null), "Bu satır zaten açık"));
     },
-    useSystemItem,
-    async useAnnounceScroll(uid) {
-      const text = await askAnnouncement(host, ANNOUNCE_MAX_LETTERS, ui.refusedAnnouncement);
-      if (text) ui.request("announceScroll", { uid, text });
+    use(item) {
+      const { uid, itemId } = item;
+      const def = defOf(item);
+      if (potionKind(def)) ui.quickRequests.drink(itemId);
+      else if (PLAIN_USE.has(def?.materialKind)) return ui.request("useItem", { uid });
+      else if (materialUse(map, itemId)) void useSystemItem(item);
+      else if (itemId === ANNOUNCE_SCROLL_ID) void announce(uid);
+      return true;
     },
     unequipCostume(slot) {
       if (!ui.tradeBusy()) ui.request("costumeUnequip", { slot });

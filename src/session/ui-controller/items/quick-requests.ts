@@ -117,11 +117,7 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
       const def = ownEntry(map.items, itemId);
       if (!def || !item) return hud.notice(`${def?.name ?? "Eşya"} kalmadı`, "info");
       if (potionKind(def)) return requests.drink(itemId);
-      if (ui.tradeBusy()) return;
-      if (itemId === ANNOUNCE_SCROLL_ID) void ui.itemActions.useAnnounceScroll(item.uid);
-      else if (materialUse(map, itemId)) void ui.itemActions.useSystemItem(item);
-      else if (!ui.request("useItem", { uid: item.uid })) return;
-      skillBar?.flashExtra(index);
+      if (!ui.tradeBusy() && ui.itemActions.use(item)) skillBar?.flashExtra(index);
     },
     renderQuick() {
       const { latest, quick } = ui;
