@@ -110,16 +110,20 @@ test("after a change both look again for a while", () => {
 });
 
 test.each([
-  { where: "in another tab", isHidden: true },
-  { where: "without a line", isHidden: false },
-])("nobody confirms what was changed while he was away: $where", ({ isHidden }) => {
+  { where: "in another tab", isHidden: true, isInChat: false, hears: true },
+  { where: "without a line", isHidden: false, isInChat: false, hears: false },
+  { where: "in the chat, which covers the offers on phones", isHidden: false, isInChat: true, hears: true },
+])("nobody confirms what was changed while he was away: $where", ({ isHidden, isInChat, hears }) => {
   const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(false);
   trade.onView({ view: view() });
   hidden.mockReturnValue(isHidden);
-  if (isHidden) trade.onView({ view: view({ rev: 5, lockMs: 3_000 }) });
+  trade.window.chat.classList.toggle("active", isInChat);
+  if (hears) trade.onView({ view: view({ rev: 5, lockMs: 3_000 }) });
   vi.advanceTimersByTime(60_000);
   trade.onView({ view: view({ rev: 5, lockMs: 0, theirs: { items: [], gold: 0, confirmed: true } }) });
+  expect(confirm().disabled).toBe(true);
   hidden.mockReturnValue(false);
+  trade.window.chat.classList.remove("active");
   trade.frame(performance.now());
   expect([confirm().textContent, confirm().disabled]).toEqual(["Onayla (3)", true]);
   vi.advanceTimersByTime(3_000);

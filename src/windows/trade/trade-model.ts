@@ -19,7 +19,12 @@ export interface ConfirmState {
   warn: boolean;
 }
 
+/** `lockMs`: infinite while the chat covers a change. */
 export function tradeConfirmState({ mine, theirs, partnerName }: TradeView, lockMs: number): ConfirmState {
+  if (lockMs === Number.POSITIVE_INFINITY) {
+    const notice = `${OFFER_CHANGED_TEXT}! Yeniden kontrol etmek için sohbeti kapat.`;
+    return { label: "Onayla", disabled: true, notice, warn: true };
+  }
   if (lockMs > 0) {
     const seconds = Math.ceil(lockMs / 1000);
     const notice = `${OFFER_CHANGED_TEXT}! Yeniden kontrol et — ${seconds} sn sonra onaylayabilirsin.`;

@@ -55,8 +55,10 @@ export class TradeWindow extends GameWindow {
   private readonly time: HTMLElement;
   private view: TradeView | null = null;
   private lockUntil = 0;
-  /** `rev` of the offers that the player has last seen; null until he has seen some of this trade. */
+  /** `rev` of the offers that the player has last seen; null without a trade. */
   private seenRev: number | null = null;
+  /** Like `lockUntil`, but counted from when the player sees the change: he may have been away when it came. */
+  private lookUntil = 0;
   private endsAt = 0;
   private lockSeconds = -1;
   private leftSeconds = -1;
@@ -104,6 +106,7 @@ export class TradeWindow extends GameWindow {
 
   set(view: TradeView, now: number): void {
     this.view = view;
+    this.seenRev ??= view.rev;
     this.lockUntil = now + view.lockMs;
     this.endsAt = now + view.leftMs;
     this.panels.theirs.title.textContent = view.partnerName;
@@ -126,12 +129,13 @@ export class TradeWindow extends GameWindow {
   frame(now: number): void {
     const { view } = this;
     if (!view) return;
-    if (view.rev !== this.seenRev && !document.hidden) {
-      // The change may have come long ago, while the page was hidden or the line was broken.
-      if (this.seenRev !== null) this.lockUntil = Math.max(this.lockUntil, now + CHANGE_LOCK_MS);
-      this.seenRev = view.rev;
+    if (view.rev !== this.seenRev) {
+      // On touch screens, the open chat lies over the offers, but not over the buttons.
+      const isSeen = !document.hidden && !this.chat.classList.contains("active");
+      this.lookUntil = isSeen ? now + CHANGE_LOCK_MS : Number.POSITIVE_INFINITY;
+      if (isSeen) this.seenRev = view.rev;
     }
-    const lockMs = Math.max(0, this.lockUntil - now);
+    const lockMs = Math.max(0, this.lockUntil - now, this.lookUntil - now);
     const lockSeconds = Math.ceil(lockMs / 1000);
     const leftSeconds = Math.ceil((this.endsAt - now) / 1000);
     if (lockSeconds === this.lockSeconds && leftSeconds === this.leftSeconds) return;
@@ -155,6 +159,7 @@ export class TradeWindow extends GameWindow {
     clearTimeout(this.goldTimer);
     this.view = null;
     this.seenRev = null;
+    this.lookUntil = 0;
     this.gold.blur();
     this.tooltip.hide();
   }
