@@ -52,6 +52,7 @@ function controller(change: Partial<DungeonControllerOptions> = {}): DungeonCont
     send: (type, payload) => sent.push([type, payload]),
     pos: () => ({ x: 2, z: 0 }),
     self: () => ({ level: 25, gold: 100 }),
+    levelAtEntry: (level) => level,
     isBagFull: () => false,
     notice: (text) => said.push(text),
     chat: () => {},
