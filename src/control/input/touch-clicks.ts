@@ -54,10 +54,11 @@ function holdWhatIsPressed(): void {
 }
 
 /**
- * The parts of the page, such as windows. A click counts only if press and release hit the same part. Smaller elements
- * can't be compared: a row may have been rebuilt while the finger was on it.
+ * The parts of the page: windows, and what covers the content of a window (`data-part`). A click counts only if press
+ * and release hit the same part. Smaller elements can't be compared: a row may have been rebuilt while the finger was on
+ * it.
  */
-const PART = ".hud > *, #ui > *, body > *";
+const PART = ".hud > *, #ui > *, body > *, [data-part]";
 const partOf = (target: EventTarget | null) => (target instanceof Element ? target.closest(PART) : null);
 
 function clickOnlyWhatWasPressed(): void {
@@ -91,9 +92,9 @@ function clickOnlyWhatWasPressed(): void {
 }
 
 /**
- * The second click of a double click must not hit a window that the first one has opened. And Windows fires
- * `contextmenu` where the right button is released: after turning the camera, that may be over the bag, where it would
- * sell an item.
+ * The second click of a double click must not hit a window that the first one has opened or uncovered. And Windows
+ * fires `contextmenu` where the right button is released: after turning the camera, that may be over the bag, where it
+ * would sell an item.
  */
 function clickOnlyWhereBegun(): void {
   let pressed: Element | null = null;

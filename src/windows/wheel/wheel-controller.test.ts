@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { replaceTouchClicks } from "#control/input/touch-clicks";
 import type { PendingRequests } from "#platform/server/pending-requests";
 import { testRequests } from "#platform/server/test-requests";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
@@ -150,24 +151,24 @@ test("the prize is shown after the spin, at once by a click or for whoever looks
   expect([title(), play.mock.lastCall]).toEqual(["2 çeviriş — kazandıkların", ["loot.rare", 1]]);
 });
 
-test("a tap too many on what closes the prizes or the chances pays for no spin", () => {
+test("taps too many on what closes the prizes or the chances pay for no spin", () => {
+  replaceTouchClicks();
+  const click = (el: Element, detail: number) => {
+    el.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true, pointerType: "mouse", isPrimary: true }));
+    el.dispatchEvent(new MouseEvent("click", { bubbles: true, detail }));
+  };
   wheel.onWheel(VIEW);
-  const close = () => document.querySelector<HTMLElement>(".wh-ok")!.click();
+  shop.shownExtra = "";
   const cover = [
     () => wheel.onWheelResult({ ok: true, message: "", results: won("a"), view: VIEW }),
-    () => button("odds").click(),
+    () => click(button("odds"), 1),
   ];
-  shop.shownExtra = "";
   for (const open of cover) {
-    vi.advanceTimersByTime(1_000);
     open();
-    vi.advanceTimersByTime(1_000);
-    close();
-    vi.advanceTimersByTime(400);
-    button("ep").click();
+    click(document.querySelector(".wh-ok")!, 1);
+    for (const detail of [2, 3, 4]) click(button("ep"), detail);
   }
   expect(send).not.toHaveBeenCalled();
-  vi.advanceTimersByTime(200);
-  button("ep").click();
+  click(button("ep"), 1);
   expect(send).toHaveBeenCalledOnce();
 });

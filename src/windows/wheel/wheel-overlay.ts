@@ -25,10 +25,7 @@ export class WheelOverlay {
   ) {
     this.el = appendEl("div", "wh-overlay", host);
     this.el.hidden = true;
-  }
-
-  get isOpen(): boolean {
-    return !this.el.hidden;
+    this.el.dataset.part = ""; // on phones, the button that closes it lies above those that pay for a spin
   }
 
   close(): void {
