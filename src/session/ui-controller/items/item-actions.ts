@@ -51,7 +51,6 @@ export function createItemActions(ui: UiContext): ItemActions {
   const { map, host, hud } = ui.deps;
   const powerData = itemPowerData(map);
   const defOf = ({ itemId }: ItemInstance) => ownEntry(map.items, itemId);
-  const splitting = createSplitting(ui, (itemId) => ownEntry(map.items, itemId)?.stackable === true);
 
   /** An item at the target place changes places with the moved one. */
   const moved = (item: ItemInstance, to: ItemRef, qty?: number) => {
@@ -142,7 +141,7 @@ export function createItemActions(ui: UiContext): ItemActions {
   };
 
   const actions: ItemActions = {
-    ...splitting,
+    ...createSplitting(ui),
     clickItem(ref, event) {
       if (event?.shiftKey) return linkInChat(ref);
       if (event?.altKey) return toggleLock(ref);

@@ -3,6 +3,7 @@
  */
 
 import type { ItemActions, UiContext } from "#session/ui-controller/ui-context";
+import { ownEntry } from "#shared/own-entry";
 import type { ItemRef } from "#shared/protocol/items";
 import { askQuantity } from "#ui/frame/dialogs";
 import { findItemByUid } from "#ui/items/item-lookup";
@@ -10,20 +11,19 @@ import { findAgain, inBag } from "#windows/item-places";
 
 const WAIT_MS = 8000;
 
-export function createSplitting(
-  ui: UiContext,
-  isStackable: (itemId: string) => boolean,
-): Pick<ItemActions, "splitOff" | "finishSplit"> {
+export function createSplitting(ui: UiContext): Pick<ItemActions, "splitOff" | "finishSplit"> {
   let splitWaiter: ((place: ItemRef | null) => void) | null = null;
 
   return {
     async splitOff(ref, reveal = false) {
       const item = ui.itemAt(ref);
-      if (!item || "slot" in ref || item.qty <= 1 || !isStackable(item.itemId)) return reveal ? null : ref;
+      const canSplit = item && item.qty > 1 && ownEntry(ui.map.items, item.itemId)?.stackable === true;
+      if (!canSplit || "slot" in ref) return reveal ? null : ref;
       if (ui.revealBusy()) return null;
       const qty = await askQuantity(ui.deps.host, `${ui.nameOf(item)}: kaç adet ayrılsın?`, item.qty, "Böl");
-      const found = qty === null ? null : findAgain(ui, item);
-      if (qty === null || !found) return null;
+      if (qty === null) return null;
+      const found = findAgain(ui, item);
+      if (!found) return null;
       if (qty >= found.item.qty) return found.ref;
       const split = inBag(ui, item, (place) => ({ ...place, qty }));
       if (!ui.request("splitStack", split)) return null;
