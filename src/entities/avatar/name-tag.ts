@@ -4,6 +4,7 @@
  */
 import "./name-tag.css";
 import { appendEl } from "#platform/page/elements";
+import { isCosmeticId } from "#shared/character/cosmetics";
 import { roundHp } from "#shared/character/hp-numbers";
 import { clamp } from "#shared/clamp";
 import type { TitleStyle } from "#shared/protocol/catalogue/map-info";
@@ -67,7 +68,7 @@ export class NameTag {
     if (this.frameId === frameId) return;
     this.frameId = frameId;
     this.name.dataset.frame = frameId;
-    this.name.classList.toggle("name-frame", /^[a-z0-9_]+$/.test(frameId));
+    this.name.classList.toggle("name-frame", isCosmeticId(frameId));
   }
 
   /** `gold`: whether the name is golden as well. */

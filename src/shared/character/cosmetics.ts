@@ -65,9 +65,12 @@ export interface CosmeticLook {
 }
 
 const NO_LOOK: CosmeticLook = { ring: "", weaponGlow: "", armorGlow: "", skillFx: "", title: "" };
-const COSMETIC_ID = /^[a-z0-9_]+$/;
 const MAX_CACHED = 512;
 const looks = new Map<string, CosmeticLook>();
+
+export function isCosmeticId(text: string): boolean {
+  return /^[a-z0-9_]+$/.test(text);
+}
 
 /** @frame Reads "ring|weaponGlow|armorGlow|skillFx|title", for every player, hence the cache. */
 export function parseLook(text: string | null | undefined): CosmeticLook {
@@ -76,7 +79,7 @@ export function parseLook(text: string | null | undefined): CosmeticLook {
   if (known) return known;
   const [ring = "", weaponGlow = "", armorGlow = "", skillFx = "", title = ""] = text
     .split("|")
-    .map((part) => (COSMETIC_ID.test(part) ? part : ""));
+    .map((part) => (isCosmeticId(part) ? part : ""));
   const look = { ring, weaponGlow, armorGlow, skillFx, title };
   if (looks.size > MAX_CACHED) looks.clear();
   looks.set(text, look);

@@ -2,11 +2,13 @@
  * The chat: what players, friends and the game itself say, under tabs. Every text is cleaned here, wherever it comes
  * from.
  */
+
 import { focusGame } from "#control/input/key-focus";
 import { onKeysChange, withKeyNames } from "#control/input/key-placeholders";
 import { isTouchUi } from "#control/input/touch-ui";
 import { appendEl } from "#platform/page/elements";
 import { localStoreOrNull } from "#platform/page/page";
+import { isCosmeticId } from "#shared/character/cosmetics";
 import type { AnnounceKind } from "#shared/protocol/social/announcements";
 import type { ChatItemLink } from "#shared/protocol/social/chat";
 import { timeOfDayText } from "#shared/time-texts";
@@ -132,7 +134,7 @@ export class ChatPanel {
         name.classList.add("vip-name");
         name.title = `VIP ${vip}`;
       }
-      if (/^[a-z0-9_]+$/.test(frame)) {
+      if (isCosmeticId(frame)) {
         const framed = name.querySelector("span")!;
         framed.className = "chat-frame";
         framed.dataset.frame = frame;
