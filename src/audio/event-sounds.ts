@@ -3,6 +3,7 @@
 import type { GameEventBus, GameEvents } from "#control/game-events";
 import { skillHitDelayMs } from "#shared/character/cast-timing";
 import type { ClassId, EntityId } from "#shared/protocol/words";
+import { FAINTEST_GAIN } from "./hearing";
 import type { SoundPlayer } from "./sound-player";
 import { SOUND_TABLE } from "./sound-table";
 
@@ -27,7 +28,6 @@ type KeyContext = Pick<EventSoundContext, "selfId" | "classOf" | "isStone"> & {
 const SAME_CAST_MS = 150;
 const OTHERS_CAST_GAIN = 0.6;
 const OTHERS_GAIN = 0.45;
-const FAINTEST_GAIN = 0.03;
 /** Size limits of the two maps that remember recent swings and casts; a map that grows beyond its limit is cleared. */
 const MOST_SOURCES = 64;
 const MOST_CAST_KEYS = 256;

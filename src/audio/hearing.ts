@@ -1,6 +1,9 @@
 /** How loud something is at a distance, from 1 down to 0. */
 import { clamp01 } from "#shared/clamp";
 
+/** Sounds that are fainter than this are not played. */
+export const FAINTEST_GAIN = 0.03;
+
 /** 1 up to 4 m, 0 from 40 m on. */
 export function distanceGain(metres: number): number {
   return clamp01(1 - (metres - 4) / 36);

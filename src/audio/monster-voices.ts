@@ -3,6 +3,7 @@
 import { groundDistance } from "#shared/ground-distance";
 import type { MonsterDef } from "#shared/protocol/catalogue/monsters";
 import type { EntityId, Point } from "#shared/protocol/words";
+import { FAINTEST_GAIN } from "./hearing";
 import { MONSTER_VOICES, type VoiceFamily, type VoiceKind } from "./monster-voice-table";
 import type { SoundGroup } from "./sound-player";
 import { SOUND_TABLE } from "./sound-table";
@@ -42,7 +43,6 @@ const VOICE_RANGE = 26;
 const BOSS_VOICE_RATE = 0.85;
 const BOSS_VOICE_GAIN = 1.4;
 const BOSS_VOICE_RANGE = 44;
-const FAINTEST_GAIN = 0.03;
 const MOVING_SPEED = 0.5;
 
 const AGGRO = { range: 12, pauseMs: 12_000 };

@@ -3,7 +3,7 @@
  * listeners are emitted even before that.
  */
 
-import { distanceGain } from "#audio/hearing";
+import { distanceGain, FAINTEST_GAIN } from "#audio/hearing";
 import { SHAKE_PRESETS, type ShakeReason } from "#control/camera/camera-shake";
 import { gameEvents } from "#control/game-events";
 import type { WorldParts } from "#session/parts/world-parts";
@@ -15,7 +15,6 @@ import type { CastMessage, DamageMessage, MountMessage } from "#shared/protocol/
 /** Half the width of the free path that a horse needs to come to its rider, metres. */
 const HORSE_WAY = 0.7;
 const WHISTLE_DELAY_SECONDS = 0.38;
-const FAINTEST_GAIN = 0.03;
 /** Added to the cast time: after it, the rider still has to get into the saddle. */
 const MOUNT_CAST_SLACK_MS = 700;
 
