@@ -46,8 +46,6 @@ const TOUCH_ORBIT_SPEED = 180;
  */
 const ATTACK_GUARD = 1.55;
 const PORTRAIT = "(max-aspect-ratio: 20/21)";
-const ZOOM = { min: 4, max: 15 };
-const TILT = { min: 0.3, max: 1.42 };
 
 const TOUCH_MENU_EXTRAS = [
   { id: "options", label: "Ayarlar", press: () => clickOn(".hud-gear") },
@@ -373,7 +371,7 @@ export class TouchControls {
     if (this.pinch && this.fingers.size >= 2) {
       const { lowerRadiusLimit: lowest, upperRadiusLimit: highest } = camera;
       const { radius, spread } = this.pinch;
-      camera.radius = pinchRadius(radius, spread, this.spread(), lowest ?? ZOOM.min, highest ?? ZOOM.max);
+      camera.radius = pinchRadius(radius, spread, this.spread(), lowest!, highest!);
       return;
     }
     this.dragged ||= Math.hypot(finger.x - finger.startX, finger.y - finger.startY) > DRAG_PX;
@@ -381,7 +379,7 @@ export class TouchControls {
     const { sens, invertY } = this.options.camFeel();
     const divisor = TOUCH_ORBIT_SPEED / Math.min(4, Math.max(0.1, sens || 1));
     const { lowerBetaLimit: lowest, upperBetaLimit: highest } = camera;
-    const turned = orbitByDrag(camera, dx, invertY ? -dy : dy, divisor, lowest ?? TILT.min, highest ?? TILT.max);
+    const turned = orbitByDrag(camera, dx, invertY ? -dy : dy, divisor, lowest!, highest!);
     camera.alpha = turned.alpha;
     camera.beta = turned.beta;
   }
