@@ -13,7 +13,7 @@ export const DUNGEON_SIZE = 160;
 const DUNGEON_DOOR_DEPTH = 1;
 const DUNGEON_PROP_RADIUS = 0.7;
 /** Half the width of a corridor. */
-const PASSAGE = 3;
+export const PASSAGE = 3;
 
 export interface DungeonZone extends MapZone {
   id: string;

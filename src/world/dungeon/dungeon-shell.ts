@@ -1,12 +1,10 @@
 /** Floors, walls, pillars and the arches between the rooms. */
-import type { DungeonGeometry } from "#shared/layout/dungeon-layout";
+import { type DungeonGeometry, PASSAGE } from "#shared/layout/dungeon-layout";
 import type { Rect } from "#shared/protocol/words";
 import type { Profile } from "#world/props/kits/mesh-kit";
 import type { DungeonDressing } from "./dungeon-dressing";
 import { DUNGEON_LOW_WALL_HEIGHT, DUNGEON_WALL_HEIGHT } from "./dungeon-themes";
 
-/** Half the width of a passage. */
-export const PASSAGE = 3;
 const BOULDERS = {
   buz: ["ph/mossrock_b1", "ph/mossrock_b2", "ph/mossrock_b3", "ph/mossrock_b4"],
   ates: ["ph/moonrock_01", "ph/moonrock_03", "ph/moonrock_05"],

@@ -1,11 +1,11 @@
 /** Along the walls: the dead in their niches, snow and icicles, or lava. */
-import type { DungeonGeometry } from "#shared/layout/dungeon-layout";
+import { type DungeonGeometry, PASSAGE } from "#shared/layout/dungeon-layout";
 import type { Rect } from "#shared/protocol/words";
 import type { KitPose } from "#world/props/kits/kit-pose";
 import type { Outline, Profile } from "#world/props/kits/mesh-kit";
 import type { DungeonDressing } from "./dungeon-dressing";
 import { bone, skull } from "./dungeon-shapes";
-import { PASSAGE, pillarPlaces } from "./dungeon-shell";
+import { pillarPlaces } from "./dungeon-shell";
 
 const LAVA_LIFT = 0.018;
 
