@@ -1,3 +1,4 @@
+import { FULL_BONUSES } from "#shared/items/bonus-text";
 import { enchantGapText, exceedsEnchantGap } from "#shared/items/smith-scaling";
 import type { GiftConsent, ItemDef, ItemInstance, ItemRef } from "#shared/protocol/items";
 import type { Bonus } from "#shared/protocol/words";
@@ -15,7 +16,6 @@ import { wornItems } from "../store/character-stats";
 import { pay } from "../store/payment";
 import { itemRef } from "./bag";
 
-const MOST = 5;
 const GONE = "Eşya artık orada değil";
 
 const target = record<GiftConsent & { target: ItemRef }>({ target: itemRef, acceptGift: yes });
@@ -25,14 +25,14 @@ on("enchantAdd", target, (player, { target: ref, acceptGift }) => {
   const [item, def] = gearAt(character, ref);
   if (!item || !def) return refused(GONE);
   const count = item.bonuses.length;
-  if (count >= MOST) return refused("Eşyada boş efsun yuvası yok");
+  if (count >= FULL_BONUSES) return refused("Eşyada boş efsun yuvası yok");
   const refusal = use(character, "enchant_add", item, acceptGift);
   if (refusal) return refused(refusal);
   const success = Math.random() * 100 < (ENCHANT_ADD[count] ?? 0);
   if (success) {
     const taken = item.bonuses.map(({ id }) => id);
     item.bonuses = [...item.bonuses, ...drawBonuses(1, def.levelReq, taken)];
-    if (item.bonuses.length === MOST)
+    if (item.bonuses.length === FULL_BONUSES)
       announce(world, {
         text: `${character.name}, ${def.name} üzerinde 5/5 yaptı!`,
         kind: "five_of_five",

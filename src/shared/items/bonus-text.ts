@@ -1,5 +1,8 @@
 import type { Bonus } from "#shared/protocol/words";
 
+/** The most bonuses that a piece of gear can have. */
+export const FULL_BONUSES = 5;
+
 /** Bonuses that the catalogue does not name; both are plain amounts. */
 const FLAT_BONUS_LABELS: ReadonlyMap<string, string> = new Map([
   ["flat_attack", "Saldırı"],

@@ -5,6 +5,7 @@ import type { ItemPowerDelta } from "#shared/character/battle-power";
 import { CLASS_NAMES } from "#shared/character/classes";
 import { COSMETIC_SLOT_LABELS, cosmeticSlotOf } from "#shared/character/cosmetics";
 import { PET_GEAR_LABELS } from "#shared/character/pets";
+import { FULL_BONUSES } from "#shared/items/bonus-text";
 import {
   hasSpecialBonuses,
   PLAIN_ITEM_COLOR,
@@ -27,7 +28,6 @@ import { type ChestSummary, dropInfoText } from "./loot-rows";
 import { type SoulStoneLine, soulStoneLines } from "./soul-stone-lines";
 
 const LOCKED_TOOLTIP_LINE = "🔒 Kilitli – satılamaz, yok edilemez, takas edilemez";
-const FULL_BONUSES = 5;
 
 export interface ItemViewer {
   level: number;

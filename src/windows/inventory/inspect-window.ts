@@ -2,6 +2,7 @@ import "./inspect.css";
 import { appendEl } from "#platform/page/elements";
 import { CLASS_NAMES } from "#shared/character/classes";
 import { COSMETIC_SLOT_LABELS } from "#shared/character/cosmetics";
+import { FULL_BONUSES } from "#shared/items/bonus-text";
 import { EQUIP_SLOTS } from "#shared/items/equip-slots";
 import { formatCount } from "#shared/number-texts";
 import { ownEntry } from "#shared/own-entry";
@@ -17,8 +18,6 @@ import { slotName } from "#ui/items/item-texts";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { appendTag } from "#ui/items/tooltip-panel";
 import { makeRankBadge, setRankBadge } from "./rank-badge";
-
-const FULL_BONUSES = 5;
 
 interface Row {
   slot: HTMLElement;

@@ -1,12 +1,12 @@
 import { appendEl } from "#platform/page/elements";
 import { countItem } from "#shared/items/bag";
+import { FULL_BONUSES } from "#shared/items/bonus-text";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { BagSlot, MaterialKind } from "#shared/protocol/items";
 import { payOnClick } from "#ui/frame/pay-on-click";
 import { describeItem } from "#ui/items/item-description";
 import { type SmithMaterial, type SmithState, smithMaterial } from "./smith-model";
 
-const FULL_BONUSES = 5;
 const MATERIALS: readonly MaterialKind[] = ["enchant_add", "enchant_change", "transfer"];
 
 export interface EnchantHandlers {

@@ -1,3 +1,4 @@
+import { FULL_BONUSES } from "#shared/items/bonus-text";
 import { isBound } from "#shared/items/item-state";
 import { stoneById } from "#shared/items/sockets";
 import { findUsable } from "#shared/items/systems";
@@ -10,8 +11,6 @@ import { GIFT_QUESTION, GIFT_YES, giftConsent } from "#windows/gift-consent";
 import type { ItemContext } from "#windows/item-context";
 import { whereItLies } from "#windows/item-places";
 import { upgradeInfo } from "./smith-model";
-
-const FULL_BONUSES = 5;
 
 export interface Anvil {
   /** The item that lies on the anvil. */

@@ -1,6 +1,7 @@
 /** Enchantments go from one item to another, and for some seconds the way back. */
 import { ItemPayload } from "#platform/server/item-payload";
 import type { SentRequest } from "#platform/server/pending-requests";
+import { FULL_BONUSES } from "#shared/items/bonus-text";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { ItemInstance } from "#shared/protocol/items";
 import type { ActionResult } from "#shared/protocol/results";
@@ -13,8 +14,6 @@ import type { ItemContext } from "#windows/item-context";
 import { findAgain, placeOf } from "#windows/item-places";
 import { EnchantTransfer, transferConfirmLines } from "./enchant-transfer";
 import type { PickedItem } from "./picked-item";
-
-const FULL_BONUSES = 5;
 
 export interface TransferOptions {
   /** What to choose next in the bag; null when nothing. */

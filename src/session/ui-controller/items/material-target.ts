@@ -1,4 +1,5 @@
 /** What a material does when it is used on an item. */
+import { FULL_BONUSES } from "#shared/items/bonus-text";
 import type { MaterialKind } from "#shared/protocol/items";
 import { NOT_EQUIPMENT_TEXT } from "#windows/smith/enchant-transfer";
 import type { PickedItem } from "#windows/smith/picked-item";
@@ -21,7 +22,6 @@ export const WORKING_MATERIALS: ReadonlySet<MaterialKind | undefined> = new Set(
   "transfer",
 ]);
 
-const FULL_BONUSES = 5;
 const refuse = (message: string): MaterialEffect => ({ kind: "error", message });
 
 export function materialTargetRule(kind: MaterialKind, { slot, bonusCount, name }: PickedItem): MaterialEffect {

@@ -5,6 +5,7 @@
 import type { ScreenPoint } from "#control/camera/screen-point";
 import { gameEvents } from "#control/game-events";
 import type { UiContext, UiResults } from "#session/ui-controller/ui-context";
+import { FULL_BONUSES } from "#shared/items/bonus-text";
 import type { ItemInstance, ItemRef } from "#shared/protocol/items";
 import type { ActionName, ActionResult } from "#shared/protocol/results";
 import { confirmDialog } from "#ui/frame/dialogs";
@@ -31,7 +32,6 @@ const WORDLESS_SUCCESS: ReadonlyMap<ActionName, string> = new Map([
 ]);
 
 const CHEST_REVEAL: RevealTiming = { ...FULL_REVEAL, afterResultMs: 0 };
-const FULL_BONUSES = 5;
 
 /** `item`: as it was before the attempt. */
 interface Attempt {
