@@ -1,9 +1,8 @@
 /** The own character at the top left: face, name, level, the three bars, money. */
 import { appendEl } from "#platform/page/elements";
 import { COIN_ICONS, svgIcon } from "#platform/page/line-icons";
-import { CLASS_NAMES } from "#shared/character/classes";
+import { nameOfClass } from "#shared/character/classes";
 import { formatCount, goldAmountText } from "#shared/number-texts";
-import { ownEntry } from "#shared/own-entry";
 import type { SelfView } from "#shared/protocol/self-view";
 import { Bar } from "./bar";
 import type { DomWriter } from "./dom-writer";
@@ -45,7 +44,7 @@ export class OwnFrame {
   setSelf({ name, cls, level, xp, xpToNext, gold, premium = 0, equipped, costumes }: SelfView): void {
     const { dom } = this;
     applyPortrait(this.el, cls, portraitBody(cls, equipped.armor?.itemId ?? "", costumes.costume?.itemId ?? ""));
-    dom.setText(this.name, `${name} · ${ownEntry(CLASS_NAMES, cls) ?? cls}`);
+    dom.setText(this.name, `${name} · ${nameOfClass(cls)}`);
     dom.setText(this.level, String(level));
     const isTop = xpToNext <= 0;
     const experience = isTop ? "en yüksek seviye" : `XP ${xp} / ${xpToNext}`;

@@ -2,7 +2,7 @@
 
 import { serverNow } from "#platform/server/server-clock";
 import type { ItemPowerDelta } from "#shared/character/battle-power";
-import { CLASS_NAMES } from "#shared/character/classes";
+import { nameOfClass } from "#shared/character/classes";
 import { COSMETIC_SLOT_LABELS, cosmeticSlotOf } from "#shared/character/cosmetics";
 import { PET_GEAR_LABELS } from "#shared/character/pets";
 import { FULL_BONUSES } from "#shared/items/bonus-text";
@@ -179,7 +179,7 @@ function requirementsOf(def: ItemDef | undefined, viewer: ItemViewer | null): It
     requirements.push({ text: `Seviye ${def.levelReq}`, ok: !viewer || viewer.level >= def.levelReq });
   }
   if (def.slot !== "material" && def.cls !== "any") {
-    const className = ownEntry(CLASS_NAMES, def.cls) ?? def.cls;
+    const className = nameOfClass(def.cls);
     requirements.push({ text: `Sınıf: ${className}`, ok: !viewer || viewer.cls === def.cls });
   }
   return requirements;

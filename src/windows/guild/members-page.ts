@@ -1,6 +1,6 @@
 import { appendEl } from "#platform/page/elements";
 import type { Send } from "#platform/server/room-link";
-import { CLASS_NAMES } from "#shared/character/classes";
+import { nameOfClass } from "#shared/character/classes";
 import { formatCount } from "#shared/number-texts";
 import { ownEntry } from "#shared/own-entry";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
@@ -42,7 +42,7 @@ export class MembersPage {
       const section = addSection(people, "Başvurular", "gd-apps");
       for (const { id, name, cls, level } of view.applications) {
         const row = appendEl("div", "gd-row", section);
-        appendEl("span", "gd-grow", row, `${name} · ${className(cls)} · Sv.${level}`);
+        appendEl("span", "gd-grow", row, `${name} · ${nameOfClass(cls)} · Sv.${level}`);
         addButton(row, "Kabul", () => send("guildDecide", { id, accept: true }), "ok");
         addButton(row, "Reddet", () => send("guildDecide", { id, accept: false }));
       }
@@ -62,7 +62,7 @@ export class MembersPage {
     const who = appendEl("span", "gd-grow", row);
     who.append(makeFlagElement(flag, FLAG_WIDTH) ?? "", " ");
     appendEl("b", null, who, name);
-    who.append(` Sv.${level} · ${className(cls)}`);
+    who.append(` Sv.${level} · ${nameOfClass(cls)}`);
     appendEl("span", `gd-rank r-${rank}`, row, ownEntry(GUILD_ROLE_LABELS, rank) ?? rank);
     appendEl("span", "gd-contrib", row, `${formatCount(contribution)} katkı`).title = "Kişisel katkı puanı";
     for (const action of guildMemberActions(myRank, rank, isSelf)) {
@@ -97,8 +97,4 @@ export class MembersPage {
     if (isLast !== this.isLast) return this.leave(name); // leaving means something else now: ask again
     this.send("guildLeave", EMPTY_PAYLOAD);
   }
-}
-
-function className(cls: string): string {
-  return ownEntry(CLASS_NAMES, cls) ?? cls;
 }

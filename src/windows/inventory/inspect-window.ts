@@ -1,6 +1,6 @@
 import "./inspect.css";
 import { appendEl } from "#platform/page/elements";
-import { CLASS_NAMES } from "#shared/character/classes";
+import { nameOfClass } from "#shared/character/classes";
 import { COSMETIC_SLOT_LABELS } from "#shared/character/cosmetics";
 import { FULL_BONUSES } from "#shared/items/bonus-text";
 import { EQUIP_SLOTS } from "#shared/items/equip-slots";
@@ -79,7 +79,7 @@ export class InspectWindow extends GameWindow {
     if (view.playerId !== this.playerId) return;
     const { name, cls, level, guild, duel, costumes = [] } = view;
     setRankBadge(this.badge, this.titles, level);
-    this.title.textContent = `${name} · ${ownEntry(CLASS_NAMES, cls) ?? cls} · Sv.${level}`;
+    this.title.textContent = `${name} · ${nameOfClass(cls)} · Sv.${level}`;
     applyFlag(this.flag, view.flag ?? "");
     this.guild.textContent = guild ? `Lonca: ${guild}` : "";
     this.duel.textContent = duel ? duelRecordText(duel.wins, duel.losses) : "";

@@ -1,8 +1,7 @@
 import "./party.css";
 import { zoomOf } from "#platform/page/css-zoom";
 import { appendEl } from "#platform/page/elements";
-import { CLASS_NAMES } from "#shared/character/classes";
-import { ownEntry } from "#shared/own-entry";
+import { nameOfClass } from "#shared/character/classes";
 import type { PlayerState } from "#shared/protocol/room-state";
 import type { PartyMember, PartyView, PartyVitals } from "#shared/protocol/social/party";
 import type { CharId, EntityId } from "#shared/protocol/words";
@@ -164,7 +163,7 @@ export class PartyFrames {
     const where = memberWhereText(member, dead, mapId);
     info.textContent = memberSubtitle(member, level, dead, mapId);
     el.dataset.state = state ?? "";
-    el.title = [member.name, ownEntry(CLASS_NAMES, member.cls) ?? member.cls, where].filter(Boolean).join(" · ");
+    el.title = [member.name, nameOfClass(member.cls), where].filter(Boolean).join(" · ");
     el.classList.toggle("vip", member.vip > 0);
   }
 

@@ -1,5 +1,5 @@
 /** What the frame of a party member says about him. */
-import { CLASS_NAMES } from "#shared/character/classes";
+import { nameOfClass } from "#shared/character/classes";
 import { ownEntry } from "#shared/own-entry";
 import type { PartyMember } from "#shared/protocol/social/party";
 import { memberChannelKey } from "#shared/social/party";
@@ -29,5 +29,5 @@ export function memberSubtitle(
   currentKey: string,
 ): string {
   const where = memberWhereText(member, dead, currentKey);
-  return `Sv.${level} · ${where || (ownEntry(CLASS_NAMES, member.cls) ?? member.cls)}`;
+  return `Sv.${level} · ${where || nameOfClass(member.cls)}`;
 }

@@ -1,8 +1,7 @@
 import "#ui/hud/foe-frames.css";
 import "./player-frame.css";
 import { appendEl } from "#platform/page/elements";
-import { CLASS_NAMES } from "#shared/character/classes";
-import { ownEntry } from "#shared/own-entry";
+import { nameOfClass } from "#shared/character/classes";
 import type { TitleStyle } from "#shared/protocol/catalogue/map-info";
 import type { PlayerState } from "#shared/protocol/room-state";
 import type { EntityId, Point } from "#shared/protocol/words";
@@ -127,7 +126,7 @@ export class PlayerFrame {
     const { drawn } = this;
     this.bar.set(hp, maxHp);
     if (drawn.cls !== cls || drawn.level !== level) {
-      this.levelEl.textContent = `${ownEntry(CLASS_NAMES, cls) ?? cls} · Sv.${level}`;
+      this.levelEl.textContent = `${nameOfClass(cls)} · Sv.${level}`;
       setRankBadge(this.badge, titles, level);
     }
     if (drawn.cls !== cls || drawn.armorId !== armorId || drawn.costumeId !== costumeId) {

@@ -1,6 +1,6 @@
 import { withKeyNames } from "#control/input/key-placeholders";
 import { appendEl } from "#platform/page/elements";
-import { CLASS_NAMES } from "#shared/character/classes";
+import { nameOfClass } from "#shared/character/classes";
 import { formatNumber } from "#shared/number-texts";
 import type { BoardRow, Leaderboard, LeaderboardsMessage } from "#shared/protocol/progress/leaderboards";
 import type { CharId } from "#shared/protocol/words";
@@ -93,7 +93,7 @@ export class LeaderboardsView {
     const label = appendEl("b", null, null, name);
     const el = addRow(table, `rk-row${kind.ofGuilds ? "" : " rk-click"}${top}`, `${rank}.`, label, kind.cells(row));
     if (kind.ofGuilds || id === undefined) return;
-    if (cls) label.title = CLASS_NAMES[cls] ?? cls;
+    if (cls) label.title = nameOfClass(cls);
     el.title = "Ekipmanına bak";
     el.onclick = () => this.inspect(id, name);
   }

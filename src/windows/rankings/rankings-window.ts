@@ -4,9 +4,8 @@ import { CharacterPreview } from "#entities/preview/character-preview";
 import { guildBadge } from "#entities/view/nametag-guild";
 import { appendEl } from "#platform/page/elements";
 import type { Send } from "#platform/server/room-link";
-import { CLASS_NAMES } from "#shared/character/classes";
+import { nameOfClass } from "#shared/character/classes";
 import { formatCount } from "#shared/number-texts";
-import { ownEntry } from "#shared/own-entry";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { PowerRankRow, RankingsView } from "#shared/protocol/social/rankings";
@@ -154,7 +153,7 @@ export class RankingsWindow extends GameWindow {
     if (best) {
       const { cls, level, guild } = best;
       this.first.append(nameCell(best, 22));
-      appendEl("div", "rk-first-sub", this.first, `${ownEntry(CLASS_NAMES, cls) ?? cls} · Sv.${level}`);
+      appendEl("div", "rk-first-sub", this.first, `${nameOfClass(cls)} · Sv.${level}`);
       appendEl("div", "rk-first-guild", this.first, guild ? `[${guild}]` : "Loncasız");
       appendEl("div", "rk-first-sg", this.first, `SG ${powerText(best.power)}`);
     } else {

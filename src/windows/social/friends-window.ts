@@ -1,7 +1,6 @@
 import "./friends.css";
 import { appendEl } from "#platform/page/elements";
-import { CLASS_NAMES } from "#shared/character/classes";
-import { ownEntry } from "#shared/own-entry";
+import { nameOfClass } from "#shared/character/classes";
 import type { FriendEntry, SocialView } from "#shared/protocol/social/friends";
 import type { CharId, RequestId } from "#shared/protocol/words";
 import { GameWindow } from "#ui/frame/game-window";
@@ -87,7 +86,7 @@ export class FriendsWindow extends GameWindow {
     this.requests.replaceChildren();
     appendEl("div", "gd-h", this.requests, "Bekleyen istekler");
     for (const { id, name, cls, level } of requests) {
-      const row = addRow(this.requests, "request", name, `${className(cls)} · Sv.${level}`);
+      const row = addRow(this.requests, "request", name, `${nameOfClass(cls)} · Sv.${level}`);
       addAction(row, "accept", "Kabul", () => this.handlers.respond(id, true), "primary");
       addAction(row, "decline", "Reddet", () => this.handlers.respond(id, false));
     }
@@ -106,7 +105,7 @@ export class FriendsWindow extends GameWindow {
   private addFriend(friend: FriendEntry): void {
     const { id, name, cls, level, online } = friend;
     const { handlers } = this;
-    const about = `${className(cls)} · Sv.${level} · ${friendStatusText(friend)}`;
+    const about = `${nameOfClass(cls)} · Sv.${level} · ${friendStatusText(friend)}`;
     const row = addRow(this.list, online ? "online" : "offline", name, about);
     const dot = appendEl("span", "fr-dot");
     dot.title = online ? "Çevrimiçi" : "Çevrimdışı";
@@ -167,10 +166,6 @@ function friendsTabTitle(view: SocialView | null): string {
 function friendStatusText({ online, mapName }: FriendEntry): string {
   if (!online) return "Çevrimdışı";
   return mapName ? `Çevrimiçi · ${mapName}` : "Çevrimiçi";
-}
-
-function className(cls: string): string {
-  return ownEntry(CLASS_NAMES, cls) ?? cls;
 }
 
 function addRow(parent: HTMLElement, kind: string, name: string, about = ""): HTMLElement {
