@@ -3,7 +3,7 @@
 import { isTextField } from "#control/input/key-focus";
 import { nativeBridge, onNative, readShellInfo } from "#platform/native-bridge";
 import { appendEl } from "#platform/page/elements";
-import { allowLeave } from "#platform/page/leave-guard";
+import { reloadPage } from "#platform/page/reload-page";
 import { showOverlay } from "#platform/page/screen";
 import { sessionValue } from "#platform/page/session-value";
 import { worldPresence } from "#platform/server/room-link";
@@ -55,7 +55,7 @@ export async function runUpdateCheck(root: HTMLElement): Promise<void> {
     if (outcome === "done") {
       sessionValue(INSTALLED_KEY, offered.buildId);
       showOverlay(root, "Oyun güncellendi", "Yeni sürüm açılıyor…");
-      reloadForUpdate();
+      reloadPage();
       return new Promise(() => {});
     }
     if (outcome === "shell") {
@@ -160,7 +160,7 @@ export async function quietUpdateCheck(): Promise<boolean> {
   if (offered === "offline") return false;
   if (offered === "none" || decideOnce(info, offered) === "current" || worldPresence.inWorld) return true;
   if (isFormBegun()) return false;
-  reloadForUpdate();
+  reloadPage();
   return true;
 }
 
@@ -177,9 +177,4 @@ function scheduleQuietCheck(): void {
     quietCheckArmed = false;
     if (!(await quietUpdateCheck())) scheduleQuietCheck();
   }, QUIET_RETRY_MS);
-}
-
-function reloadForUpdate(): void {
-  allowLeave();
-  location.reload();
 }
