@@ -1,4 +1,5 @@
 /** Where the sun stands to light the player's surroundings, and how the sky is turned to it. */
+import { normalize } from "#world/props/kits/vectors";
 import type { Rgb } from "./rgb";
 
 type Vector = Rgb;
@@ -11,7 +12,7 @@ export interface SunFrame {
 }
 
 export function sunFrame(direction: Vector): SunFrame {
-  const dir = normalized(direction);
+  const dir = normalize(direction);
   const flat = Math.hypot(dir[0], dir[2]);
   const right: Vector = flat < 1e-6 ? [1, 0, 0] : [dir[2] / flat, 0, -dir[0] / flat];
   const up: Vector = [
@@ -52,11 +53,6 @@ export function snapSunPosition(
 export function skyTurn(sunU: number, [x, , z]: Vector): { dome: number; env: number } {
   const difference = Math.atan2(-z, -x) - (0.5 - sunU) * Math.PI * 2;
   return { dome: wrapped(difference), env: wrapped(difference - Math.PI / 2) };
-}
-
-function normalized([x, y, z]: Vector): Vector {
-  const length = Math.hypot(x, y, z) || 1;
-  return [x / length, y / length, z / length];
 }
 
 function wrapped(angle: number): number {

@@ -1,6 +1,7 @@
 /** The shapes of pebbles, slabs, splinters, tufts and flat litter, one metre big. */
 import { clamp01 } from "#shared/clamp";
 import { mulberry32 } from "#shared/random/rng";
+import { normalize } from "#world/props/kits/vectors";
 import type { CoverPiece } from "./ground-cover-sets";
 
 /** Flat lists by vertex. `shade`: brightness; `sway`: 1 stands still in the wind, 0 sways most. */
@@ -63,7 +64,7 @@ const ICOSAHEDRON: readonly Point[] = (
     [-GOLDEN, 0, -1],
     [-GOLDEN, 0, 1],
   ] satisfies Point[]
-).map(normalized);
+).map(normalize);
 const ICOSAHEDRON_FACES = [
   [0, 11, 5],
   [0, 5, 1],
@@ -95,7 +96,7 @@ function rock(variant: number): PieceTemplate {
   for (const [vx, vy, vz] of ICOSAHEDRON) {
     const bulge = 0.72 + 0.5 * random();
     const [x, y, z] = [vx * bulge * width, (vy * bulge + 0.45) * height, vz * bulge * depth];
-    const normal = normalized([x, 1.4 * (y - 0.2), z]);
+    const normal = normalize([x, 1.4 * (y - 0.2), z]);
     push(template, [x, y, z], normal, 0.5 + 0.3 * x, 0.5 + 0.3 * z - 0.12 * y, 0.5 + 0.5 * clamp01(y / 0.45));
   }
   for (const face of ICOSAHEDRON_FACES) {
@@ -148,7 +149,7 @@ function shard(variant: number): PieceTemplate {
     const b = base[(k + 1) % count]!;
     const [px, py, pz] = [apex[0] - a[0], apex[1] - a[1], apex[2] - a[2]];
     const [qx, qy, qz] = [b[0] - a[0], b[1] - a[1], b[2] - a[2]];
-    const normal = normalized([py * qz - pz * qy, pz * qx - px * qz, px * qy - py * qx]);
+    const normal = normalize([py * qz - pz * qy, pz * qx - px * qz, px * qy - py * qx]);
     const outward = normal[0] * (a[0] + b[0]) + normal[2] * (a[2] + b[2]) < 0 ? -1 : 1;
     const out: Point = [normal[0] * outward, normal[1] * outward, normal[2] * outward];
     const u = 0.15 + (0.6 * k) / count;
@@ -192,9 +193,4 @@ export function flatCoverQuad(): PieceTemplate {
   }
   template.indices.push(0, 2, 1, 0, 3, 2);
   return template;
-}
-
-function normalized([x, y, z]: Point): Point {
-  const length = Math.hypot(x, y, z) || 1;
-  return [x / length, y / length, z / length];
 }
