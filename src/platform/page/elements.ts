@@ -28,6 +28,13 @@ export function setText(element: Element, text: string): void {
   if (element.textContent !== text) element.textContent = text;
 }
 
+/** Adds the class whose CSS animation begins with it, also if the element already has it. */
+export function restartAnimation(element: HTMLElement, className: string): void {
+  element.classList.remove(className);
+  void element.offsetWidth; // forces a layout: else the browser would see no change
+  element.classList.add(className);
+}
+
 /** For a text with a countdown: writes it now, and then each second until the element is removed from the page. */
 export function writeEachSecond(element: Element, write: () => string): void {
   element.textContent = write();

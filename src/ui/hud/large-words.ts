@@ -1,5 +1,5 @@
 /** One large word at a time, with a smaller line below it. */
-import { appendEl } from "#platform/page/elements";
+import { appendEl, restartAnimation } from "#platform/page/elements";
 import { hudPart } from "./lanes";
 import { SeenClock } from "./seen-clock";
 import type { Toast } from "./zone-banners";
@@ -24,9 +24,7 @@ export class LargeWords {
     el.textContent = text.replace(" —", "\u00a0—"); // no line begins with the dash
     if (sub) appendEl("div", "toast-sub", el, sub);
     el.dataset.kind = kind;
-    el.classList.remove("show");
-    void el.offsetWidth; // forces a layout, which restarts the animation
-    el.classList.add("show");
+    restartAnimation(el, "show");
     el.classList.toggle("momentary", kind === "stun");
     this.hideAt = this.clock.at(now) + ms;
   }

@@ -1,5 +1,5 @@
 import "./duel.css";
-import { appendEl } from "#platform/page/elements";
+import { appendEl, restartAnimation } from "#platform/page/elements";
 import type { DuelEvent, DuelView } from "#shared/protocol/social/duel";
 import { fightCountdownText } from "#shared/social/duel-texts";
 import { formatMinSec } from "#shared/time-texts";
@@ -81,7 +81,7 @@ export class DuelOverlay {
     this.result.dataset.verdict = verdict;
     this.result.hidden = false;
     this.root.hidden = false;
-    restart(this.result, "show");
+    restartAnimation(this.result, "show");
     this.resultUntil = this.clock.at(now) + DUEL_RESULT_MS;
   }
 
@@ -114,7 +114,7 @@ export class DuelOverlay {
     this.count.hidden = text === "";
     if (text === "") return;
     this.count.classList.toggle("go", count === 0);
-    restart(this.count, "tick");
+    restartAnimation(this.count, "tick");
     this.onCount(count === 0);
   }
 
@@ -152,10 +152,4 @@ function duelStatusText(opponent: string, seconds: number): string {
 
 function duelReturnText(seconds: number): string {
   return `Düello alanına dön: ${seconds}`;
-}
-
-function restart(el: HTMLElement, animation: string): void {
-  el.classList.remove(animation);
-  void el.offsetWidth; // forces a layout, which restarts the animation
-  el.classList.add(animation);
 }

@@ -1,7 +1,7 @@
 /** Full-screen glow and large letters while the smith or a chest keeps the player in suspense, and for the outcome. */
 import "./moments.css";
 import type { ScreenPoint } from "#control/camera/screen-point";
-import { appendEl } from "#platform/page/elements";
+import { appendEl, restartAnimation } from "#platform/page/elements";
 
 export type MomentColor =
   "gold" | "purple" | "special" | "legendary" | "epic" | "rare" | "nadir" | "cok_nadir" | "mitik";
@@ -42,13 +42,13 @@ export class MomentOverlay {
 
   success(text: string, point: ScreenPoint, color: MomentColor, scale = 1, sub = ""): void {
     this.root.dataset.color = color;
-    replay(this.flash, "go");
+    restartAnimation(this.flash, "go");
     this.burst(point, color, scale);
     if (text) this.showText(text, sub, ` win ${color}`, scale);
   }
 
   failure(text: string, sub: string, shaken: HTMLElement | null): void {
-    if (shaken) replay(shaken, "shake");
+    if (shaken) restartAnimation(shaken, "shake");
     this.showText(text, sub, " lose", 1);
   }
 
@@ -100,10 +100,4 @@ function resting(className: string, parent: HTMLElement): HTMLElement {
 function moveTo(el: HTMLElement, { x, y }: ScreenPoint): void {
   el.style.left = `${x}px`;
   el.style.top = `${y}px`;
-}
-
-function replay(el: HTMLElement, animation: string): void {
-  el.classList.remove(animation);
-  void el.offsetWidth;
-  el.classList.add(animation);
 }
