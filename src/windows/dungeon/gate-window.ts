@@ -1,5 +1,5 @@
 /** What the keeper of a dungeon's gate tells, and the button that lets the player in. */
-import { appendEl } from "#platform/page/elements";
+import { appendEl, setText } from "#platform/page/elements";
 import type { DungeonGateInfo } from "#shared/protocol/world/dungeon";
 import { DUNGEON_OVERLEVEL_TEXT } from "#shared/quests/dungeon-texts";
 import { GameWindow } from "#ui/frame/game-window";
@@ -31,7 +31,7 @@ export class GateWindow extends GameWindow {
 
   write(level: number, gold: number, party: { size: number; leader: boolean }): void {
     const { text, enabled } = entryButton(this.gate.entryFee, gold, party);
-    this.button.textContent = text;
+    setText(this.button, text);
     this.button.disabled = !enabled;
     this.warning.hidden = level < this.gate.overLevel;
   }
