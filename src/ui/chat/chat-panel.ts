@@ -320,6 +320,7 @@ export class ChatPanel {
   }
 
   private onKey(event: KeyboardEvent): void {
+    if (event.key === "Tab") event.preventDefault(); // completes no name, but must not take the next letters to the game
     if (event.key === "Escape") {
       this.blur();
       if (!isTouchUi()) event.stopPropagation(); // on touch screens the same key also closes the chat
