@@ -298,9 +298,9 @@ export class TouchControls {
   }
 
   /**
-   * The slots of the skill bar listen to `mousedown`, so a touch is translated into one. For skills that happens at
-   * once. For items it waits until the finger is lifted: a long press removes the item from its slot, and must not use
-   * it up first. A finger that has slid off by a slot's width takes its press back, as on a button.
+   * Translates a touch on a slot of the skill bar into what the slot listens to. For skills that is a `mousedown`, at
+   * once. Items also get a `click`, and only when the finger is lifted: a long press removes the item from its slot, and
+   * must not use it up first. A finger that has slid off by a slot's width takes its press back, as on a button.
    */
   private wireSkillSlots(): void {
     const onPress = (event: PointerEvent) => {
@@ -310,8 +310,11 @@ export class TouchControls {
       slot.classList.add("tc-down");
       const { clientX, clientY, pointerId } = event;
       const mouse = { bubbles: true, cancelable: true, button: 0, clientX, clientY };
-      const press = () => slot.dispatchEvent(new MouseEvent("mousedown", mouse));
       const waits = slot.dataset.touchMenu !== undefined;
+      const press = () => {
+        slot.dispatchEvent(new MouseEvent("mousedown", mouse));
+        if (waits) slot.dispatchEvent(new MouseEvent("click", mouse));
+      };
       if (!waits) press();
       const release = (up: PointerEvent) => {
         if (up.pointerId !== pointerId) return;

@@ -20,7 +20,7 @@ export interface QuickSlotActions {
   clear(): void;
 }
 
-/** Measured here, because the press that is made for a touch comes without a click count. */
+/** Measured here, because the click that is made for a touch comes without a click count, and before the browser's. */
 const DOUBLE_CLICK_MS = 500;
 
 export class QuickSlot {
@@ -53,9 +53,12 @@ export class QuickSlot {
     el.addEventListener("mousedown", (event) => {
       if (event.button !== 0) return;
       event.preventDefault();
-      // A double click uses one item, as in the bag. With a cooldown each click counts: the first may be too early.
-      if (this.cooldown === null && event.timeStamp - this.usedAt < DOUBLE_CLICK_MS) return;
-      this.usedAt = event.timeStamp;
+      if (this.cooldown !== null) actions.use(); // each press counts, as the first may come before the cooldown's end
+    });
+    // Other items wait for the release: whoever tries to drag one out of its slot must not use it up.
+    el.addEventListener("click", ({ timeStamp }) => {
+      if (this.cooldown !== null || timeStamp - this.usedAt < DOUBLE_CLICK_MS) return; // a double click uses one item
+      this.usedAt = timeStamp;
       actions.use();
     });
     el.addEventListener("contextmenu", (event) => {

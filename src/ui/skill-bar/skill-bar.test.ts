@@ -80,13 +80,22 @@ test("a double click or tap uses one thing, as in the bag, but may come when a p
   bar.onExtraUse = vi.fn();
   bar.onQuickUse = vi.fn();
   const pressAt = (slot: string, timeStamp: number) => {
-    const event = new MouseEvent("mousedown");
-    Object.defineProperty(event, "timeStamp", { value: timeStamp });
-    document.querySelector(slot)!.dispatchEvent(event);
+    for (const type of ["mousedown", "click"]) {
+      const event = new MouseEvent(type);
+      Object.defineProperty(event, "timeStamp", { value: timeStamp });
+      document.querySelector(slot)!.dispatchEvent(event);
+    }
   };
   for (const slot of ["[data-extra='2']", "[data-kind=hp]"]) for (const at of [10, 250, 900]) pressAt(slot, at);
   expect(bar.onExtraUse).toHaveBeenCalledTimes(2);
   expect(bar.onQuickUse).toHaveBeenCalledTimes(3);
+});
+
+test("whoever tries to drag a scroll out of its slot uses none", () => {
+  bar.onExtraUse = vi.fn();
+  document.querySelector("[data-extra='2']")!.dispatchEvent(new MouseEvent("mousedown"));
+  document.body.dispatchEvent(new MouseEvent("mouseup"));
+  expect(bar.onExtraUse).not.toHaveBeenCalled();
 });
 
 test("a new key shows at once", () => {
