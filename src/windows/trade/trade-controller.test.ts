@@ -78,6 +78,16 @@ test("nobody confirms gold that the other has not seen yet", () => {
   expect(send.mock.calls).toEqual([["tradeConfirm", { rev: 5 }]]);
 });
 
+test("after the press that sends the gold, keys no longer change it", () => {
+  trade.onView({ view: view() });
+  gold().focus();
+  gold().value = "100";
+  gold().dispatchEvent(new Event("input"));
+  confirm().click();
+  expect(send.mock.calls).toEqual([["tradeGold", { gold: 100 }]]);
+  expect(document.activeElement).not.toBe(gold());
+});
+
 test.each([
   { end: "that was said to the broken line", say() {}, told: ["Ticaret sen yokken bitti: altınına ve çantana bak"] },
   {

@@ -91,7 +91,11 @@ export class TradeWindow extends GameWindow {
     this.confirm = appendEl("button", "primary trade-confirm", buttons);
     onPress(this.confirm, () => {
       // A changed amount is sent first. Both players then have to check the offers again.
-      if (!this.sendGold()) handlers.confirm();
+      const isChanged = this.typedGold() !== this.view?.mine.gold;
+      // Leaving the field sends it, too. The next keys are meant for the game.
+      if (document.activeElement === this.gold) this.gold.blur();
+      else this.sendGold();
+      if (!isChanged) handlers.confirm();
     });
     appendEl("button", "trade-cancel", buttons, "İptal").onclick = () => handlers.cancel();
     this.chat = appendEl("button", "trade-chat", buttons, "Sohbet");
@@ -209,15 +213,12 @@ export class TradeWindow extends GameWindow {
     return parseGoldInput(this.gold.value, this.handlers.ownGold());
   }
 
-  /** False when the server knows the amount already. */
-  private sendGold(): boolean {
+  private sendGold(): void {
     clearTimeout(this.goldTimer);
     const { view, gold: field } = this;
-    if (!view) return false;
+    if (!view) return;
     const gold = this.typedGold();
     if (document.activeElement !== field) field.value = String(gold);
-    if (gold === view.mine.gold) return false;
-    this.handlers.gold(gold);
-    return true;
+    if (gold !== view.mine.gold) this.handlers.gold(gold);
   }
 }
