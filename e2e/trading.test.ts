@@ -94,6 +94,19 @@ test("the wheel takes the price of one spin and shows the prize", async () => {
   await page.locator(".premium-shop .pp-close").click();
 });
 
+test("a request that slips into the place of another ignores clicks once more", async () => {
+  const { page, player } = hero;
+  for (const [id, name] of ["Ayşe", "Bora"].entries())
+    player().send("tradeEvent", { kind: "request", id, name, ms: 60_000 });
+  const upper = page.locator(".trade-request", { hasText: "Bora" });
+  const pause = () => upper.locator(".ignores-clicks").evaluate((buttons) => getComputedStyle(buttons).animationName);
+  const first = await pause();
+  await page.locator(".trade-request", { hasText: "Ayşe" }).locator("button", { hasText: "Reddet" }).click();
+  expect(await pause()).not.toBe(first); // another name restarts the animation
+  await upper.locator("button", { hasText: "Reddet" }).click();
+  await upper.waitFor({ state: "detached" });
+});
+
 test("two players trade: a request, two offers, two confirmations", async () => {
   const { page, player } = hero;
   const friend = await enter(game.server, "Mete", "mage");
