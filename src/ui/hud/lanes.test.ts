@@ -65,6 +65,18 @@ test("news show one after the other, and what is being read stays for them", () 
   expect(seenAfter(() => shown.delete("banner"))).toEqual(["ach-toast is-read"]);
 });
 
+test("words leave space above them only while no frame stands there", () => {
+  const boss = hudPart("boss-bar", document.body);
+  const height = vi.spyOn(boss, "offsetHeight", "get");
+  const leavesSpace = (bossHeight: number) => {
+    height.mockReturnValue(bossHeight);
+    resized();
+    return boss.parentElement!.matches(".only-news");
+  };
+  vi.spyOn(hudPart("toast", document.body), "offsetHeight", "get").mockReturnValue(50);
+  expect([0, 60, 0].map(leavesSpace)).toEqual([true, false, true]);
+});
+
 test("what waited in front is seen in the lane where it stands once the phone is turned", () => {
   const onItsSide = Object.assign(new EventTarget(), { matches: false });
   vi.stubGlobal("matchMedia", () => onItsSide);

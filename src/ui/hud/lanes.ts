@@ -124,6 +124,7 @@ function makeRoom(lane: HTMLElement): void {
     if (!waits) room = Math.max(0, room - needs);
     if (weight(part) >= HEAVY) heavy += needs;
   }
+  lane.classList.toggle("only-news", heavy === 0);
   // On upright phones, the lanes above leave this much room. Set in the next frame, because it resizes observed parts.
   requestAnimationFrame(() => lane.parentElement!.style.setProperty("--heavy", `${heavy}px`));
 }
