@@ -325,7 +325,7 @@ export class ChatPanel {
       this.blur();
       if (!isTouchUi()) event.stopPropagation(); // on touch screens the same key also closes the chat
     }
-    if (!isEnter(event) || event.repeat) return; // the Enter that opened the chat may still be held
+    if (!isEnter(event)) return;
     const text = this.input.value.trim();
     if (text && !this.send(text, this.pendingLinks.uidsIn(text))) return; // not connected: the text stays
     this.input.value = "";

@@ -16,7 +16,7 @@ test.each([
   expect(typedGold({ value: typed })).toBe(gold);
 });
 
-test.each([
+test.each<{ what: string; key: Partial<KeyboardEvent>; isDone: boolean }>([
   { what: "a key on a desk", key: { keyCode: 13, isComposing: false }, isDone: true },
   {
     what: "the send key of a phone, whose last word is still open",
@@ -25,6 +25,7 @@ test.each([
   },
   { what: "the choice of a Japanese word", key: { keyCode: 229, isComposing: true }, isDone: false },
   { what: "the same in Safari, which ends the word first", key: { keyCode: 229, isComposing: false }, isDone: false },
+  { what: "a key that is held since it opened the field", key: { keyCode: 13, repeat: true }, isDone: false },
 ])("$what: done is $isDone", ({ key, isDone }) => {
   expect(isEnter({ key: "Enter", ...key } as KeyboardEvent)).toBe(isDone);
 });

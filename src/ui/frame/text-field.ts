@@ -20,10 +20,11 @@ function keepAmount(field: HTMLInputElement): void {
 
 /**
  * True when Enter finishes the field, also while a phone's keyboard is still composing a word. An Enter that only
- * chooses among Japanese or Chinese words has the key code `CHOOSES_WORD`.
+ * chooses among Japanese or Chinese words has the key code `CHOOSES_WORD`. An Enter that repeats may be held since it
+ * opened the field.
  */
-export function isEnter({ key, keyCode }: KeyboardEvent): boolean {
-  return key === "Enter" && keyCode !== CHOOSES_WORD;
+export function isEnter({ key, keyCode, repeat }: KeyboardEvent): boolean {
+  return key === "Enter" && keyCode !== CHOOSES_WORD && !repeat;
 }
 
 const CHOOSES_WORD = 229;
