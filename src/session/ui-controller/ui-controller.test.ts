@@ -112,6 +112,16 @@ test("a double click does nothing to what came to lie there after its first half
   expect(bench.sent).toHaveLength(1);
 });
 
+test("a double click uses nothing that slides under the pointer after its first half", async () => {
+  open();
+  doubleClick(bench.slot(potion));
+  await bench.wait(3000);
+  click(bench.slot(add), { detail: 1 }); // the line "hangi eşyaya?" appears above the bag and pushes it down
+  click(bench.slot(potion), { detail: 2 });
+  bench.slot(potion).dispatchEvent(new MouseEvent("dblclick"));
+  expect(bench.sent).toHaveLength(1);
+});
+
 test("a double click chooses as a single one does, and uses nothing", async () => {
   const worn = testItem("sword", { bonuses: [{ id: "str", value: 1 }] });
   const [change, carry] = [testItem("change"), testItem("carry")];

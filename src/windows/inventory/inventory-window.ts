@@ -41,6 +41,7 @@ export class InventoryWindow extends GameWindow {
       selected: null,
       tradeLocked: new Set(),
       bulkMarked: new Set(),
+      pressed: undefined,
     };
     const { own } = this;
     this.doll = new InventoryDoll(this.root, own);

@@ -23,6 +23,11 @@ export interface OwnItems {
   selected: string | null;
   tradeLocked: ReadonlySet<string>;
   bulkMarked: ReadonlySet<string>;
+  /**
+   * Uid of the item that was clicked last. A double click uses only this one: the bag may have been sorted or pushed
+   * down after the first click.
+   */
+  pressed: string | undefined;
 }
 
 export interface OwnSlotHandlers {
@@ -54,18 +59,14 @@ export function makeOwnSlot(own: OwnItems, ref: ItemRef, className: string, pare
       return shown && extra(shown);
     },
   );
-  /**
-   * Uid of the item that was clicked first: a double click must not use another one, if the bag is sorted in between.
-   */
-  let pressed: string | undefined;
   slot.onclick = (event) => {
     if (event.detail > 0 && event.detail % 2 === 0) return; // the second click of a double click
-    pressed = handlers.isChoosing() ? undefined : item()?.uid;
+    own.pressed = handlers.isChoosing() ? undefined : item()?.uid;
     handlers.click(ref, event);
   };
   slot.ondblclick = ({ shiftKey, altKey, ctrlKey, metaKey }) => {
     const isMarked = shiftKey || altKey || ctrlKey || metaKey; // two clicks with a modifier key, not a double click
-    if (!isMarked && item()?.uid === pressed) handlers.doubleClick(ref);
+    if (!isMarked && item()?.uid === own.pressed) handlers.doubleClick(ref);
   };
   slot.oncontextmenu = (event) => {
     event.preventDefault();
