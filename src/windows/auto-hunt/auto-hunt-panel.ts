@@ -24,7 +24,7 @@ const AUTO_HUNT_SAVE_DELAY_MS = 350;
  * For this long after a change, the server may still send the old settings: the delay of saving, and two seconds for
  * the answer.
  */
-const SETTLES_MS = AUTO_HUNT_SAVE_DELAY_MS + 2_000;
+const SAVED_WITHIN_MS = AUTO_HUNT_SAVE_DELAY_MS + 2_000;
 /** Ms between updates of the texts, which only count minutes. */
 const LOOK_MS = 250;
 const RADII = [15, 25, 40];
@@ -60,8 +60,8 @@ export class AutoHuntPanel {
   private offset = 0;
   private settings = defaultAutoHuntSettings();
   private saveTimer: ReturnType<typeof setTimeout> | undefined;
-  /** Page time from which the server's settings are taken again. */
-  private settledAt = 0;
+  /** Page time until which the settings of the server are ignored. */
+  private keepsOwnUntil = 0;
   private summary = "";
   /** When the last run ended. Page time. */
   private stoppedAt = Number.NEGATIVE_INFINITY;
@@ -116,7 +116,7 @@ export class AutoHuntPanel {
     const { notice, system } = this.options;
     this.view = view;
     this.offset = view.now - Date.now();
-    if (performance.now() >= this.settledAt) this.settings = view.settings;
+    if (performance.now() >= this.keepsOwnUntil) this.settings = view.settings;
     if (!was && view.on) {
       this.stoppedAt = Number.NEGATIVE_INFINITY;
       this.lastNotice = undefined;
@@ -196,7 +196,7 @@ export class AutoHuntPanel {
 
   private changed(change: Partial<AutoHuntSettings>): void {
     this.settings = { ...this.settings, ...change };
-    this.settledAt = performance.now() + SETTLES_MS;
+    this.keepsOwnUntil = performance.now() + SAVED_WITHIN_MS;
     clearTimeout(this.saveTimer);
     this.saveTimer = setTimeout(() => this.flushSave(), AUTO_HUNT_SAVE_DELAY_MS);
     this.showForm();
