@@ -35,7 +35,7 @@ const drawn = new WeakMap<EventTarget, { about: unknown; places: string; clicksF
  * clicks are ignored for a moment: a second click would hit the button that has just moved under the pointer. When
  * `about` differs, the player has asked for other buttons and can press them at once.
  */
-export function ignoreClicksWhenMoved(el: HTMLElement, about: unknown, places: string): void {
+export function ignoreClicksWhenMoved(el: HTMLElement, places: string, about?: unknown): void {
   const last = drawn.get(el);
   const isSame = last !== undefined && last.about === about;
   if (isSame && last.places === places) return;

@@ -63,7 +63,7 @@ export class GuildWarPage {
     }
     const { war, incoming, outgoing } = info;
     const asked = incoming.map(({ fromGuildId }) => fromGuildId);
-    ignoreClicksWhenMoved(el, this, [war?.joinable, outgoing?.toName, ...asked].join());
+    ignoreClicksWhenMoved(el, [war?.joinable, outgoing?.toName, ...asked].join());
     appendEl("div", "gw-record", el, warRecordText(info.record));
     if (war) this.drawWar(el, war, info.rules);
     for (const declaration of incoming) this.drawIncoming(el, declaration, info.canDeclare);

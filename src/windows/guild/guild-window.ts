@@ -129,7 +129,7 @@ export class GuildWindow extends GameWindow {
 
   private drawOutside({ invites, createLevel, createGold }: GuildState): void {
     const { body, send } = this;
-    ignoreClicksWhenMoved(body, this, invites.map(({ guildId }) => guildId).join());
+    ignoreClicksWhenMoved(body, invites.map(({ guildId }) => guildId).join());
     const lock = appendEl("div", "gd-warn", body);
     writeEachSecond(lock, () => guildRejoinLockText(this.freeAt - performance.now()) ?? "");
     if (invites.length > 0) {

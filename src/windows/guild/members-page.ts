@@ -37,7 +37,7 @@ export class MembersPage {
     page.append(people);
     people.replaceChildren();
     const places = [view.applications.map(({ id }) => id), view.members.map(({ id, rank }) => [id, rank])];
-    ignoreClicksWhenMoved(people, view.name, places.join());
+    ignoreClicksWhenMoved(people, places.join(), view.name);
     if (view.applications.length > 0) {
       const section = addSection(people, "Başvurular", "gd-apps");
       for (const { id, name, cls, level } of view.applications) {

@@ -87,7 +87,7 @@ export class PartyFrames {
     const wasOpen = this.menuOpen;
     this.menuFor = null;
     this.menu.hidden = true;
-    ignoreClicksWhenMoved(this.menu, null, "");
+    ignoreClicksWhenMoved(this.menu, "", null);
     return wasOpen;
   }
 
@@ -224,7 +224,7 @@ export class PartyFrames {
     for (const { id, label } of partyMemberActions(this.view, selfName(), member, mapId)) {
       appendEl("button", null, this.menu, label).dataset.act = id;
     }
-    ignoreClicksWhenMoved(this.menu, member.id, this.menu.textContent);
+    ignoreClicksWhenMoved(this.menu, this.menu.textContent, member.id);
     this.menu.hidden = false;
     const zoom = zoomOf(this.menu);
     const { right, top } = el.getBoundingClientRect();

@@ -92,7 +92,7 @@ export class PlayerFrame {
     if (key === this.menuKey) return;
     this.menuKey = key;
     redrawFor(this.actions, () => {
-      ignoreClicksWhenMoved(this.actions, id, key);
+      ignoreClicksWhenMoved(this.actions, key, id);
       this.drawActions(items);
     });
   }

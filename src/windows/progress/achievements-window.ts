@@ -79,7 +79,7 @@ export class AchievementsWindow extends GameWindow {
     if (!categories.includes(this.category)) this.category = ALL_CATEGORIES_LABEL;
     const of = (category: string) =>
       category === ALL_CATEGORIES_LABEL ? list : list.filter((entry) => entry.category === category);
-    ignoreClicksWhenMoved(this.list, this.category, title);
+    ignoreClicksWhenMoved(this.list, title, this.category);
     const { scrollTop } = this.list;
     this.tabs.replaceChildren();
     for (const category of [ALL_CATEGORIES_LABEL, ...categories]) {

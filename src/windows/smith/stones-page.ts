@@ -41,7 +41,7 @@ export class StonesPage {
     redrawFor(this.root, () => {
       const rows = [info.stones, info.combines].map((list) => list.map(({ itemId }) => itemId));
       // Buttons move when a pile of stones is used up or a socket opens: one click too many would hit another button.
-      ignoreClicksWhenMoved(this.page, item?.uid, JSON.stringify([info.sockets.length, rows]));
+      ignoreClicksWhenMoved(this.page, JSON.stringify([info.sockets.length, rows]), item?.uid);
       this.page.replaceChildren();
       this.addSockets(info);
       this.addStones(info);

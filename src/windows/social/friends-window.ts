@@ -78,7 +78,7 @@ export class FriendsWindow extends GameWindow {
     const { friends = [], blocked = [], requests = [] } = this.view ?? {};
     const places = JSON.stringify([requests, friends, blocked].map((list) => list.map(({ id }) => id)));
     for (const list of [this.requests, this.list, this.blocked])
-      ignoreClicksWhenMoved(list, this.view !== null, places);
+      ignoreClicksWhenMoved(list, places, this.view !== null);
     this.tabs.friends.textContent = friendsTabTitle(this.view);
     this.tabs.blocked.textContent = blocked.length > 0 ? `Engellenenler (${blocked.length})` : "Engellenenler";
 
