@@ -155,6 +155,7 @@ async function openTab(by: keyof typeof SCREENS): Promise<Page> {
   const browser = await chromium.launch({
     executablePath: findChromium() || undefined,
     args: ["--disable-gpu", "--disable-smooth-scrolling"],
+    ignoreDefaultArgs: by === "mouse" ? ["--hide-scrollbars"] : [], // they take room on desks
   });
   const tab = await browser.newPage({
     deviceScaleFactor: DENSITY[by],
