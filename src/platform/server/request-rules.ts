@@ -129,7 +129,10 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   },
 
   premiumBuy: { next: "same", check: MONEY },
-  wheelSpin: { next: "one", check: "çark dönmüş olabilir, biletlerine ve çantana bak" },
+  wheelSpin: {
+    next: "one",
+    check: "çark dönmüş olabilir, yeniden denemeden önce Ejder Parana, biletlerine ve çantana bak",
+  },
   calendarClaim: { next: "one", check: REWARDS },
   restCollect: { next: "one", check: REWARDS },
   seasonClaim: { next: "same", check: REWARDS },
