@@ -2,7 +2,7 @@ import { onKeysChange, withKeyNames } from "#control/input/key-placeholders";
 import { appendEl } from "#platform/page/elements";
 import type { ItemRef } from "#shared/protocol/items";
 import type { SelfView } from "#shared/protocol/self-view";
-import { onPress } from "#ui/frame/on-press";
+import { ignoreClicksWhenMoved, onPress } from "#ui/frame/on-press";
 import { acceptDrop, acceptItemDrop } from "#ui/items/item-drag";
 import { BULK_DRAG_TYPE, ITEM_DRAG_TYPE, parsePlace, STORAGE_DRAG_TYPE } from "#ui/items/item-ref";
 import {
@@ -124,8 +124,12 @@ export class InventoryBag {
   }
 
   banner(text: string | null): void {
+    const about = {};
+    const note = () => ignoreClicksWhenMoved(this.grid, String(this.grid.getBoundingClientRect().top), about);
+    note();
     this.bannerLine.hidden = text === null;
     this.bannerLine.textContent = text;
+    note(); // on phones and in dragged windows, the line pushes the items down
   }
 
   setBulkCount(count: number): void {

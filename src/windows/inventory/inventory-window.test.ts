@@ -52,7 +52,18 @@ beforeEach(() => {
   preview.show.mockClear();
   preview.shown = false;
   const bulk = { add: vi.fn(), remove: vi.fn(), sell: vi.fn(), destroy: vi.fn(), clear: vi.fn() };
-  const names = ["click", "doubleClick", "rightClick", "menu", "drop", "storageDrop", "destroy", "sort", "recipes"];
+  const names = [
+    "click",
+    "isChoosing",
+    "doubleClick",
+    "rightClick",
+    "menu",
+    "drop",
+    "storageDrop",
+    "destroy",
+    "sort",
+    "recipes",
+  ];
   const mocks = Object.fromEntries([...names, "buyRow", "close"].map((name) => [name, vi.fn()]));
   handlers = { ...mocks, bulk } as unknown as InventoryHandlers;
   bag = new InventoryWindow(document.body, TEST_MAP, new ItemTooltip(document.body, TEST_MAP), handlers, () => null);
@@ -132,4 +143,18 @@ test("the second half of a double click leaves the next item in the bulk box", (
   bag.setBulk({ entries, canSell: true, busy: false });
   for (const detail of [1, 2]) find(".bulk-slot").dispatchEvent(new MouseEvent("click", { detail }));
   expect(handlers.bulk.remove).toHaveBeenCalledExactlyOnceWith(sword.uid);
+});
+
+test("a click that was aimed before the instruction pushed the items down hits none of them", () => {
+  vi.useFakeTimers();
+  const isPushed = () => !find(".inv-banner").hidden;
+  find(".inv-grid").getBoundingClientRect = () => new DOMRect(0, isPushed() ? 135 : 100, 380, 230);
+  bag.banner("Efsun Kâğıdı: hangi eşyaya?");
+  slot(0).click();
+  expect(handlers.click).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(500);
+  bag.banner("Aktarma: efsunları alınacak eşyayı seç"); // moves nothing
+  slot(0).click();
+  expect(handlers.click).toHaveBeenCalledOnce();
+  vi.useRealTimers();
 });
