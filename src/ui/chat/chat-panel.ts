@@ -216,11 +216,6 @@ export class ChatPanel {
     this.input.focus();
   }
 
-  /** The focus returns to the game. */
-  blur(): void {
-    focusGame();
-  }
-
   setTab(tab: ChatTab, save = true): void {
     this.tab = tab;
     this.log.dataset.tab = tab;
@@ -322,14 +317,14 @@ export class ChatPanel {
   private onKey(event: KeyboardEvent): void {
     if (event.key === "Tab") event.preventDefault(); // completes no name, but must not take the next letters to the game
     if (event.key === "Escape") {
-      this.blur();
+      focusGame();
       if (!isTouchUi()) event.stopPropagation(); // on touch screens the same key also closes the chat
     }
     if (!isEnter(event)) return;
     const text = this.input.value.trim();
     if (text && !this.send(text, this.pendingLinks.uidsIn(text))) return; // not connected: the text stays
     this.input.value = "";
-    this.blur();
+    focusGame();
   }
 
   /** Replaces `/r` by a name at once: a later whisper from somebody else must not redirect the answer. */

@@ -1,3 +1,4 @@
+import { focusGame } from "#control/input/key-focus";
 import { appendEl } from "#platform/page/elements";
 import type { ServerMessages } from "#shared/protocol/messages";
 import type { EmoteId, EntityId } from "#shared/protocol/words";
@@ -10,7 +11,7 @@ const NAME_LETTERS = 32;
 
 export interface EmoteMenuOptions {
   host: HTMLElement;
-  chat: Pick<ChatPanel, "root" | "input" | "blur" | "addSystem">;
+  chat: Pick<ChatPanel, "root" | "input" | "addSystem">;
   send(id: EmoteId): void;
   /** Why the player can't, or null. */
   blocked(): string | null;
@@ -87,7 +88,7 @@ export class EmoteMenu {
     event.stopPropagation();
     event.preventDefault();
     chat.input.value = "";
-    chat.blur();
+    focusGame();
     this.request(emote);
   }
 }

@@ -46,7 +46,7 @@ export class RankingsWindow extends GameWindow {
     host: HTMLElement,
     map: MapInfo,
     private readonly send: Send,
-    private readonly inspect: (id: CharId, name: string) => void,
+    readonly openInspect: (id: CharId, name: string) => void,
   ) {
     super(host, "rankings", RANKING.name, "ranking");
     this.tabBar = appendEl("div", "gw-tabs", this.root);
@@ -100,10 +100,6 @@ export class RankingsWindow extends GameWindow {
     }
     this.turnPreview();
     if (this.isOpen) this.tabs.get(shown)?.onShow?.();
-  }
-
-  openInspect(id: CharId, name: string): void {
-    this.inspect(id, name);
   }
 
   /** `serverNow`: by the server's clock, which says when the places are counted again. */
