@@ -166,6 +166,19 @@ test.each([
   expect(sent.at(-1)).toEqual(["shopSell", { invIndex: 0 }]);
 });
 
+test("a view that was already on its way doesn't tell where things lie after they were moved", () => {
+  ask("bagSort", {});
+  sell("pelt");
+  pending.onView();
+  pass(100);
+  pending.resolve("bagSort");
+  pass(1800);
+  expect(sent).toHaveLength(1);
+  bag = ["pelt"];
+  pending.onView();
+  expect(sent.at(-1)).toEqual(["shopSell", { invIndex: 0 }]);
+});
+
 test("a thing that waits is taken from its place before the bag is sorted anew, however often that is asked", () => {
   ask("craft", { recipeId: "potion" });
   pending.resolve("craft");

@@ -75,8 +75,10 @@ const ANSWER_WITHIN_MS = 8000;
 const VIEW_AS_ANSWER_WITHIN_MS = 1000;
 /** How long to wait for the `self` view after an answer. Some servers send it only at intervals. */
 const VIEW_WITHIN_MS = 2500;
-/** The same if a view has arrived between request and answer, because it usually shows the change already. */
+/** The same if a view has arrived together with the answer, because it usually shows the change already. */
 const ANOTHER_VIEW_WITHIN_MS = 250;
+/** A view that arrived earlier before the answer was on its way when the request was sent, and shows another change. */
+const TOGETHER_MS = 100;
 
 export class PendingRequests {
   /** Requests that aren't sent yet, in the order in which the player made them. */
@@ -238,7 +240,9 @@ export class PendingRequests {
     const { rule, items, isShown, sentAt } = request;
     const hasMoved = ok && !rule.apart && !isShown && (rule.moves || items.length > 0);
     if (hasMoved) {
-      request.dueAt = performance.now() + (this.viewedAt > sentAt ? ANOTHER_VIEW_WITHIN_MS : VIEW_WITHIN_MS);
+      const now = performance.now();
+      const isViewed = this.viewedAt > Math.max(sentAt, now - TOGETHER_MS);
+      request.dueAt = now + (isViewed ? ANOTHER_VIEW_WITHIN_MS : VIEW_WITHIN_MS);
       this.unseen.push(request);
     }
     this.sendWaiting();
