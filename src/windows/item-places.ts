@@ -31,14 +31,14 @@ export function whereItLies<P>(places: Places, item: ItemInstance, payload: (ref
   });
 }
 
-/** A payload for an item that has to be in the bag. */
+/** A payload for an item that has to be in the bag. `held`: its quantity when the request is sent. */
 export function inBag<P>(
   places: Places,
   item: ItemInstance,
-  payload: (place: { invIndex: number }) => P,
+  payload: (place: { invIndex: number }, held: number) => P,
 ): ItemPayload<P> {
   return new ItemPayload([item], () => {
-    const place = bagPlaceOf(places, item);
-    return place && payload(place);
+    const found = places.latest && findItemByUid(places.latest, item.uid);
+    return found && "invIndex" in found.ref ? payload(found.ref, found.item.qty) : null;
   });
 }

@@ -729,6 +729,17 @@ test.each([
   expect(sent.slice(1)).toEqual(isSold ? [["sellJunk", {}]] : []);
 });
 
+test("a sale that waits for the bag to be sorted takes no more than the stack that was clicked", () => {
+  open();
+  const { sent, ui, self, slot, answer } = bench;
+  ui.windows.merchant.show(true);
+  click(document.querySelector<HTMLElement>(".inv-sort")!);
+  slot(potion).dispatchEvent(new MouseEvent("contextmenu"));
+  self([{ ...potion, qty: 45 }]);
+  answer("bagSort");
+  expect(sent.slice(1)).toEqual([["shopSell", { invIndex: 0, qty: 5 }]]);
+});
+
 test.each([
   { item: testItem("relic"), notice: "error: Görev eşyası yok edilemez." },
   { item: testItem("ore", { locked: true }), notice: "error: Bu eşya kilitli. Önce kilidini aç." },

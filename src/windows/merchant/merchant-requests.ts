@@ -50,11 +50,10 @@ export function merchantRequests(items: ItemContext) {
       const part = qty < item.qty ? quote({ ...item, qty }) : whole;
       if (part.kind === "refuse") return notice(part.message, "error");
       if (part.confirm && !(await confirmDialog(host, part.title, part.lines, "Evet, sat"))) return;
-      const there = findAgain(items, item)?.item;
-      if (!there) return;
+      if (!findAgain(items, item)) return;
       request(
         "shopSell",
-        inBag(items, item, (place) => (qty < there.qty ? { ...place, qty } : place)),
+        inBag(items, item, (place, held) => (qty < held ? { ...place, qty } : place)),
       );
     },
     async sellJunk(): Promise<void> {
