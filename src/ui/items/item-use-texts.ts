@@ -88,7 +88,7 @@ function kindText(map: MapInfo, kind: MaterialKind = "none"): string | null {
 }
 
 const wearText = (slot: string, effect: string): string =>
-  `Çift tıkla ya da Karakter penceresindeki ${slot} yuvasına sürükle. ${effect}`;
+  `Çift tıkla ya da Envanterdeki ${slot} yuvasına sürükle. ${effect}`;
 
 const MATERIAL_DESCRIPTIONS: ReadonlyMap<MaterialKind, string> = new Map([
   ["upgrade", "Demircide artı basmak için kullanılır."],

@@ -56,7 +56,7 @@ const UI_TOGGLES = {
   showRings: {
     label: "Ayak altı halkalarını göster",
     title:
-      "Karakterlerin ayaklarının altındaki büyü çemberleri (Görünüm). Kapatınca bu ekranda hiçbiri çizilmez; kendi halkanı kapatmak için Karakter penceresindeki Halka yuvasından çıkar",
+      "Karakterlerin ayaklarının altındaki büyü çemberleri (Görünüm). Kapatınca bu ekranda hiçbiri çizilmez; kendi halkanı kapatmak için Envanterdeki Halka yuvasından çıkar",
     start: true,
   },
   xpFloat: {

@@ -22,7 +22,7 @@ export function coatPriceText(price: number): string {
 
 /** Note for a horse whose coat is covered by a look. */
 export function coatLookNote(look: string): string {
-  const promise = "Boyadığım renk kaybolmaz: At Görünüşü'nü çıkarınca (Karakter penceresi) bu renk görünür.";
+  const promise = "Boyadığım renk kaybolmaz: At Görünüşü'nü çıkarınca (Envanter) bu renk görünür.";
   return `Şu an atında ${look} var; herkes onu görür. ${promise}`;
 }
 
