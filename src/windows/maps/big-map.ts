@@ -191,7 +191,7 @@ export class BigMap extends GameWindow {
     pen.textBaseline = "top";
     for (const { kind, x1, x2, z1, z2 } of this.content.map.zones) {
       this.placeBig((x1 + x2) / 2, Math.max(z1, z2), at);
-      drawOutlinedText(pen, ZONE_NAMES[kind], at.px, at.py + 6, ZONE_LABEL_COLORS[kind]);
+      this.symbols.name(ZONE_NAMES[kind], at.px, at.py + 6, ZONE_LABEL_COLORS[kind]);
     }
   }
 
@@ -213,12 +213,12 @@ export class BigMap extends GameWindow {
       pen.setLineDash([]);
       this.marks.add(px, py, AWAITED_BOSS_RADIUS, "boss", "", true, boss.x, boss.z);
     }
-    const left = px >= 590;
+    const status = this.bossStatus(boss);
     pen.font = this.symbols.font(14);
+    const left = px >= 590 || px + 14 + pen.measureText(status).width > BIG_SIDE;
     pen.textAlign = left ? "right" : "left";
     pen.textBaseline = "middle";
-    const color = boss.alive ? "#ffb7a0" : "#ffe9a8";
-    drawOutlinedText(pen, this.bossStatus(boss), px + (left ? -14 : 14), py, color);
+    this.symbols.name(status, px + (left ? -14 : 14), py, boss.alive ? "#ffb7a0" : "#ffe9a8");
   }
 
   private bossStatus(boss: ListedBoss): string {

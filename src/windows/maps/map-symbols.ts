@@ -67,6 +67,9 @@ const ZONE_EDGE_COLORS: Readonly<Partial<Record<ZoneKind, string>>> = {
   boss: "rgba(232, 96, 124, 0.9)",
 };
 
+/** Pixels around each name that stay free of others. */
+const NAME_GAP = 4;
+
 const ELITE_DOT_COLOR = "#ffb02e";
 const PARTY_MARK_COLOR = "#3df2c8";
 const PARTY_MARK_DIM_COLOR = "#2f7f70";
@@ -142,6 +145,8 @@ export class MapSymbols {
   /** What was inside the map at the last drawing. */
   readonly drawn: DrawnSymbols = { monsters: 0, stones: 0, bosses: 0, players: 0, route: 0, self: false };
   private readonly at: Pixel = { px: 0, py: 0 };
+  /** Left, top, right and bottom edges of all names of this drawing, one after the other. */
+  private readonly named: number[] = [];
   /** Valid only during a drawing. */
   private ownGuild = "";
   private mates: ReadonlySet<EntityId> = new Set();
@@ -157,6 +162,7 @@ export class MapSymbols {
   draw(): void {
     const { drawn } = this;
     drawn.monsters = drawn.stones = drawn.bosses = drawn.players = 0;
+    this.named.length = 0;
     this.drawPlaces();
     this.drawGoals();
     this.content.monsters.forEach(this.drawMonster);
@@ -238,8 +244,23 @@ export class MapSymbols {
     const sideways = Math.abs(gate.x) >= Math.abs(gate.z);
     const inward = gate.x > 0 ? -1 : 1;
     pen.textAlign = !sideways ? "center" : inward < 0 ? "right" : "left";
-    if (sideways) drawOutlinedText(pen, label, px + inward * (r + 4), py, "#d8c8ff");
-    else drawOutlinedText(pen, label, px, py - r - 10, "#d8c8ff");
+    if (sideways) this.name(label, px + inward * (r + 4), py, "#d8c8ff");
+    else this.name(label, px, py - r - 10, "#d8c8ff");
+  }
+
+  /** A name that would lie on another is left out: once the map is enlarged, there is room for both. */
+  name(text: string, x: number, y: number, color: string): void {
+    const { pen, named } = this;
+    const size = pen.measureText(text);
+    const left = x - size.actualBoundingBoxLeft - NAME_GAP;
+    const right = x + size.actualBoundingBoxRight + NAME_GAP;
+    const top = y - size.actualBoundingBoxAscent - NAME_GAP;
+    const bottom = y + size.actualBoundingBoxDescent + NAME_GAP;
+    for (let i = 0; i < named.length; i += 4) {
+      if (left < named[i + 2]! && right > named[i]! && top < named[i + 3]! && bottom > named[i + 1]!) return;
+    }
+    named.push(left, top, right, bottom);
+    drawOutlinedText(pen, text, x, y, color);
   }
 
   font(size: number): string {
