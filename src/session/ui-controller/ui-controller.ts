@@ -201,6 +201,7 @@ export class UiController {
     transfer.frame(now);
     results.frame(now);
     npcInteract.frame();
+    this.tooltip.frame();
     if (now < this.nextQuestCheck) return;
     this.nextQuestCheck = now + QUEST_CHECK_MS;
     quests.refresh();

@@ -74,3 +74,18 @@ test("the tooltip goes with the element that it belongs to, even when that is re
   document.body.dispatchEvent(new MouseEvent("mouseover", { bubbles: true }));
   expect(panel.hidden).toBe(true);
 });
+
+test("nobody reads about an item that another one has replaced below the resting pointer", () => {
+  const tooltip = new ItemTooltip(document.body, TEST_MAP);
+  const panel = [...document.querySelectorAll<HTMLElement>(".tooltip:not(.tooltip-worn)")].at(-1)!;
+  const slot = document.body.appendChild(document.createElement("div"));
+  let offered = testItem("sword", { uid: "good" });
+  tooltip.attach(slot, () => offered);
+  slot.dispatchEvent(new MouseEvent("mousemove"));
+  offered = { ...offered }; // every view brings new objects
+  tooltip.frame();
+  expect(panel.hidden).toBe(false);
+  offered = testItem("sword", { uid: "bad" });
+  tooltip.frame();
+  expect(panel.hidden).toBe(true);
+});

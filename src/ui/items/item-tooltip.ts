@@ -27,6 +27,7 @@ export class ItemTooltip {
   private shownFor = "";
   /** The element under the pointer, whose item is shown. */
   private anchor: HTMLElement | null = null;
+  private isStale = () => false;
 
   constructor(
     host: HTMLElement,
@@ -54,8 +55,14 @@ export class ItemTooltip {
       if (!shown) return this.hide();
       this.show(shown, clientX, clientY, viewer?.(), extra?.());
       this.anchor = el;
+      this.isStale = () => item()?.uid !== shown.uid;
     });
     el.addEventListener("mouseleave", () => this.hide());
+  }
+
+  /** @frame A resting pointer sends no event when another item takes the place below it, as in the offers of a trade. */
+  frame(): void {
+    if (this.anchor && this.isStale()) this.hide();
   }
 
   show(item: ItemInstance, x: number, y: number, viewer: ItemViewer | null = null, extra: string | null = null): void {

@@ -94,10 +94,7 @@ export function makeOwnSlot(own: OwnItems, ref: ItemRef, className: string, pare
 export function fillOwnSlot(own: OwnItems, slot: HTMLElement, item: BagSlot, title: string): void {
   renderItemSlot(slot, item, own.map);
   const uid = item?.uid ?? "";
-  if (slot.dataset.uid !== uid) {
-    slot.dataset.uid = uid;
-    if (slot.matches(":hover")) own.tooltip.hide(); // it shows the item that was here before
-  }
+  if (slot.dataset.uid !== uid) slot.dataset.uid = uid;
   if (slot.title !== title) slot.title = title;
   slot.classList.toggle("selected", item !== null && uid === own.selected);
   slot.classList.toggle("trade-locked", item !== null && own.tradeLocked.has(uid));
