@@ -80,7 +80,7 @@ const OWNERS: Readonly<Record<ActionName, Owner>> = {
   premiumBuy: bag,
   market(session, result, request, now) {
     told("ok")(session, result, request, now);
-    session.parts.ui.searchMarketAgain();
+    if (request) session.parts.ui.searchMarketAgain(); // else a search was refused, and would be again and again
   },
   storage: told("ok"),
   research: ({ parts }, { ok, success, message }) => {

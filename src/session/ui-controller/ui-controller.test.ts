@@ -826,6 +826,19 @@ test("waits end by the server's clock, however wrong the device's is", () => {
   }
 });
 
+test("a market search that the server refuses is not repeated for ever", async () => {
+  bench = setUpBench();
+  bench.self([]);
+  const { sent, answer, ui } = bench;
+  const searches = () => sent.filter(([type]) => type === "marketSearch").length;
+  ui.windows.market.open();
+  answer("market", { ok: false, message: "Pazarcı'nın yanına git" });
+  expect(searches()).toBe(1);
+  bench.deps.send("marketBuy", { id: 7 });
+  answer("market", { ok: false, message: "Bu ilan artık yok" });
+  expect(searches()).toBe(2);
+});
+
 test("a quick slot asks what a double click asks", async () => {
   bench = setUpBench();
   localStorage.setItem("mmo.quick.Ayla", '{"x1":"apple"}');
