@@ -148,6 +148,19 @@ test("who may not hunt learns why", () => {
   expect([openShop.mock.calls.length, panel.isOpen, send.mock.calls.length]).toEqual([1, false, 0]);
 });
 
+test("whoever has hunted all day may begin again after midnight, even if the server is silent", () => {
+  const { panel, send } = start();
+  panel.onView(view({ allowed: false, exhausted: true, usedMs: 4 * HOUR, resetAt: Date.now() + HOUR }));
+  const press = (ms: number) => {
+    vi.advanceTimersByTime(ms);
+    panel.frame(performance.now());
+    panel.toggle();
+    return [text(".ah-state"), text(".ah-left"), send.mock.calls.length];
+  };
+  expect(press(HOUR - MINUTE)).toEqual(["BİTTİ", "00:00'da", 0]);
+  expect(press(MINUTE)).toEqual(["KAPALI", "4sa", 1]);
+});
+
 test("the day's time starts anew at midnight, also in the middle of a run", () => {
   const about = { now: 0, usedMs: HOUR, resetAt: 2 * HOUR, budgetMs: 4 * HOUR };
   expect(autoHuntLeftMs({ ...about, on: true }, HOUR)).toBe(2 * HOUR);

@@ -177,8 +177,13 @@ export class AutoHuntPanel {
   frame(now: number): void {
     if (now < this.nextLook) return;
     this.nextLook = now + LOOK_MS;
-    const { view, status } = this;
     const time = this.serverTime();
+    if (this.view?.exhausted && !this.on && time >= this.view.resetAt) {
+      // A new day. The server may tell of it only with the next run.
+      this.view = { ...this.view, exhausted: false, allowed: true, lock: "" };
+      this.fill();
+    }
+    const { view, status } = this;
     const isSummary = !view?.on && now - this.stoppedAt < AUTO_HUNT_SUMMARY_MS;
     const text = view?.on ? autoHuntStatusText(view, autoHuntLeftMs(view, time)) : isSummary ? this.summary : "";
     if (status.textContent !== text) {
