@@ -15,10 +15,10 @@ export function petRequests(items: ItemContext): PetHandlers {
     dismiss: () => request("petDismiss", EMPTY_PAYLOAD),
     feed: (petUid, { uid }) => items.request("useItem", { uid, petUid }),
     rename: (uid, name) => request("petRename", { uid, name }),
-    async release(uid, name) {
+    async release({ uid, name, level }) {
       const isSure = await confirmDialog(
         host,
-        `${name} serbest bırakılsın mı?`,
+        `${name} (Sv. ${level}) serbest bırakılsın mı?`, // pets out of equal eggs have the same name
         petReleaseLines(name),
         "Serbest bırak",
       );

@@ -5,6 +5,8 @@ import type { OwnPet } from "#shared/protocol/catalogue/pets";
 import type { SelfView } from "#shared/protocol/self-view";
 import { holdPress } from "#testing/hold-press";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
+import type { ItemContext } from "#windows/item-context";
+import { petRequests } from "./pet-requests";
 import { PetWindow } from "./pet-window";
 
 const level = { attackPct: 1, hpPct: 1, crit: 0 };
@@ -118,4 +120,15 @@ test("what was declined can be asked again, also while a name was being written"
   get(".pet-rename").click();
   for (const on of [false, true]) pets.show(on);
   expect(get(".pet-rename-input")).toBeNull();
+});
+
+test("of two pets with the same name, the question tells which one would go", () => {
+  const { release } = petRequests({ map: MAP, host: document.body } as ItemContext);
+  handlers.release.mockImplementation(release);
+  const [small, big] = [pet("a", { name: "Civciv" }), pet("b", { name: "Civciv", level: 2 })];
+  pets.setView(view([small, big], "b"));
+  get('[data-uid="a"]').click();
+  pets.setView(view([big], "b")); // the small one has just been released: the card turns to the other
+  get(".pet-release").click();
+  expect(get(".dialog-text").textContent).toBe("Civciv (Sv. 2) serbest bırakılsın mı?");
 });

@@ -25,7 +25,7 @@ export interface PetHandlers {
   feed(uid: string, food: ItemInstance): void;
   rename(uid: string, name: string): void;
   /** May return a promise that settles once the player has answered the question. */
-  release(uid: string, name: string): unknown;
+  release(pet: Pick<PetCard, "uid" | "name" | "level">): unknown;
   unequip(uid: string, slot: PetGearSlot): void;
   drop(uid: string, slot: PetGearSlot, ref: ItemRef): void;
 }
@@ -137,7 +137,8 @@ export class PetWindow extends GameWindow {
     setTouchMenu(el, () => [{ label: "Çıkar", run: unequip }]);
   }
 
-  private addButtons({ uid, name, active, foodInBag, level }: PetCard): void {
+  private addButtons(pet: PetCard): void {
+    const { uid, name, active, foodInBag, level } = pet;
     const { handlers } = this;
     const box = appendEl("div", "pet-buttons", this.card);
     const add = (className: string, label: string, act: () => unknown, isOut = false): HTMLButtonElement => {
@@ -163,7 +164,7 @@ export class PetWindow extends GameWindow {
     );
     if (!food) feed.title = "Envanterinde Pet Yemi yok (canavarlardan düşer, Satıcı satar)";
     onPress(appendEl("button", "pet-rename", box, "Adını değiştir"), () => this.startRename(uid, name));
-    add("pet-release", "Serbest bırak", () => handlers.release(uid, name));
+    add("pet-release", "Serbest bırak", () => handlers.release(pet));
   }
 
   private startRename(uid: string, name: string): void {
