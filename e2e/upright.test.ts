@@ -30,6 +30,19 @@ test('"Al / Konuş" opens a window and presses nothing in it', async () => {
   await dialog.waitFor({ state: "hidden" });
 });
 
+test("the chat opens at its newest line", async () => {
+  const { page, player } = hero;
+  for (let i = 1; i <= 30; i++) player().send("whisper", { dir: "in", name: "Can", text: `${i}. söz` });
+  await page.locator(".chat-line", { hasText: "30. söz" }).waitFor({ state: "attached" });
+  await tap(page, page.locator(".tc-chat"));
+  const isAtEnd = () => {
+    const { clientHeight, scrollHeight, scrollTop } = document.querySelector(".chat-log")!;
+    return clientHeight > 0 && scrollHeight - scrollTop - clientHeight < 1;
+  };
+  await page.waitForFunction(isAtEnd, undefined, { timeout: 20_000 });
+  await tap(page, page.locator(".tc-chat"));
+});
+
 test("the send key of a phone's keyboard sends the word that is still being written", async () => {
   const { page } = hero;
   await tap(page, page.locator(".tc-chat"));

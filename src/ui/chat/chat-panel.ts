@@ -79,6 +79,8 @@ export class ChatPanel {
     this.log = appendEl("div", "chat-log", wrap);
     this.log.onscroll = () => this.onScroll();
     this.log.onclick = ({ target }) => this.onClick(target);
+    // Phones hide the chat until it is opened, and a hidden log can't be scrolled.
+    new ResizeObserver(() => this.stick && this.scrollToEnd()).observe(this.log);
     this.pill = appendEl("button", "chat-pill", wrap);
     this.pill.hidden = true;
     this.pill.onclick = () => this.scrollToEnd();
