@@ -22,6 +22,8 @@ export class DeathScreen {
   /** -1 makes the next `set` write the texts again. */
   private shownSeconds = -1;
   private diedAt = 0;
+  /** Long before `diedAt` if the page was hidden; -Infinity if the player was dead when the page was loaded. */
+  private lastAliveAt = Number.NEGATIVE_INFINITY;
   private lostXp = 0;
   private lostAt = Number.NEGATIVE_INFINITY;
 
@@ -59,13 +61,15 @@ export class DeathScreen {
   /** Whole seconds; null while alive. */
   set(seconds: number | null, now: number): void {
     if (this.el.hidden !== (seconds === null)) this.change(seconds !== null, now);
+    if (seconds === null) this.lastAliveAt = now;
     if (seconds === null || seconds === this.shownSeconds) return;
     this.shownSeconds = seconds;
     const { dom, instead } = this;
     dom.setText(this.count, instead === null ? String(seconds) : "");
     dom.setText(this.text, instead ?? respawnText(seconds, this.place));
-    const lost = this.lostAt >= this.diedAt - DEATH_XP_WINDOW_MS ? this.lostXp : 0;
-    dom.setText(this.xp, lost > 0 || now >= this.diedAt + VIEW_WITHIN_MS ? xpLossText(lost) : "");
+    const lost = this.lostAt >= this.lastAliveAt - DEATH_XP_WINDOW_MS ? this.lostXp : 0;
+    const isKnown = lost > 0 || (now >= this.diedAt + VIEW_WITHIN_MS && this.lastAliveAt > Number.NEGATIVE_INFINITY);
+    dom.setText(this.xp, isKnown ? xpLossText(lost) : "");
   }
 
   private change(dead: boolean, now: number): void {

@@ -46,6 +46,7 @@ test("an error is heard, even when it stands there already", () => {
 
 test("death tells what it has cost, not what was lost before", () => {
   hud.noteXpLoss(1500, 1000);
+  hud.setDeath(null, 4001);
   hud.setDeath(10, 4001);
   expect(text(".death-xp")).toBe(""); // the message with the loss may still arrive
   hud.noteXpLoss(2500, 4100);
@@ -58,6 +59,19 @@ test("death tells what it has cost, not what was lost before", () => {
   hud.deathOverride = "Ölüm hakkın bitti";
   hud.setDeath(8, 11_500);
   expect([text(".death-count"), text(".death-text")]).toEqual(["", "Ölüm hakkın bitti"]);
+});
+
+test("no loss is denied that happened while nobody looked", () => {
+  hud.setDeath(null, 1000); // the page is hidden from here on
+  hud.noteXpLoss(2500, 60_000);
+  hud.setDeath(10, 66_000);
+  expect(text(".death-xp")).toBe("Kaybedilen tecrübe: 2.500 XP");
+
+  document.body.replaceChildren();
+  hud = new GameHud(document.body); // the page was loaded after the death
+  hud.setDeath(10, 1000);
+  hud.setDeath(8, 3000);
+  expect(text(".death-xp")).toBe("");
 });
 
 test("the highest level has a full bar", () => {
