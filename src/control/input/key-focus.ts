@@ -58,6 +58,9 @@ export function pressEscape(): void {
   }
 }
 
+/** Writing goes on for a moment after its field has closed by itself. */
+const WRITES_ON_MS = 500;
+
 /** Keeps the keyboard focus in the game until `hasEnded`: on the last screens, buttons work by keyboard again. */
 export function keepKeysInGame(hasEnded: () => boolean): void {
   hasGameEnded = hasEnded;
@@ -77,6 +80,25 @@ export function keepKeysInGame(hasEnded: () => boolean): void {
   watch("focusin", ({ target }) => {
     const mayStay = isTextField(target) || target instanceof HTMLSelectElement || isSlider(target);
     if (!mayStay && !isGame(target)) focusGame();
+  });
+  // A field may close by itself: the partner ends the trade while the player writes an amount. The other digits would
+  // use up what lies in the quick slots, so they are ignored until the player pauses, clicks or touches something.
+  let wroteAt = Number.NEGATIVE_INFINITY;
+  addEventListener(
+    "pointerdown",
+    () => {
+      wroteAt = Number.NEGATIVE_INFINITY;
+    },
+    true,
+  );
+  watch("keydown", (event) => {
+    const { target, key, timeStamp, repeat, ctrlKey, altKey, metaKey } = event;
+    const isWriting = key.length === 1 && !ctrlKey && !altKey && !metaKey;
+    if (takesTyping(target)) wroteAt = isWriting ? timeStamp : Number.NEGATIVE_INFINITY;
+    else if (isWriting && !repeat && timeStamp - wroteAt < WRITES_ON_MS) {
+      wroteAt = timeStamp;
+      event.stopPropagation();
+    }
   });
   // There is no event when a list closes without a choice, or when a window disappears together with its focused field.
   // So the next key returns the focus to the game.
