@@ -47,6 +47,17 @@ test("a pressed button leaves the keys with whoever is writing, and looks presse
   expect(button.className).toBe("");
 });
 
+test("whoever clicks on a window while writing goes on writing, but has finished an amount", () => {
+  const item = field.parentElement!;
+  const takesKeys = (el: Element) => el.dispatchEvent(new MouseEvent("mousedown", { bubbles: true, cancelable: true }));
+  expect(takesKeys(item)).toBe(true);
+  field.focus();
+  expect([item, field, list, slider, game].map(takesKeys)).toEqual([false, true, true, true, true]);
+  field.inputMode = "numeric";
+  expect(takesKeys(item)).toBe(true);
+  field.inputMode = "";
+});
+
 test.each([
   { rule: "a list that has closed", holder: list, prepare() {} },
   { rule: "a slider", holder: slider, prepare() {} },

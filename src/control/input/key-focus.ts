@@ -3,6 +3,8 @@
  * and only a text field or an open list may have it for a while.
  */
 
+import { isTouchUi } from "./touch-ui";
+
 const TEXTLESS_INPUTS: ReadonlySet<string> = new Set([
   "checkbox",
   "radio",
@@ -72,14 +74,12 @@ export function keepKeysInGame(hasEnded: () => boolean): void {
   };
   watch("mousedown", (event) => {
     const button = event.target instanceof Element && event.target.closest("button");
-    if (!button) return;
-    event.preventDefault();
-    if (event.button === 0) showPress(button);
+    if (button || (isWriting() && !mayTakeKeys(event.target))) event.preventDefault();
+    if (button && event.button === 0) showPress(button);
   });
   // Check boxes don't need the focus. If the player leaves a field by Tab, the game gets the focus back.
   watch("focusin", ({ target }) => {
-    const mayStay = isTextField(target) || target instanceof HTMLSelectElement || isSlider(target);
-    if (!mayStay && !isGame(target)) focusGame();
+    if (!mayTakeKeys(target)) focusGame();
   });
   // A field may close by itself: the partner ends the trade while the player writes an amount. The other digits would
   // use up what lies in the quick slots, so they are ignored until the player pauses, clicks or touches something.
@@ -109,6 +109,20 @@ export function keepKeysInGame(hasEnded: () => boolean): void {
     focusGame();
     event.preventDefault(); // else the key would still change the choice in the closed list
   });
+}
+
+/**
+ * Whoever clicks on an item or a line of the chat while writing goes on writing: in the game, the next letters would open
+ * windows, and digits use up items. Amounts are finished with the click: digits for skills would change them. On phones,
+ * a tap beside the field hides the keyboard.
+ */
+function isWriting(): boolean {
+  const field = document.activeElement;
+  return isTextField(field) && field.inputMode !== "numeric" && takesTyping(field) && !isTouchUi();
+}
+
+function mayTakeKeys(target: EventTarget | null): boolean {
+  return isGame(target) || isTextField(target) || target instanceof HTMLSelectElement || isSlider(target);
 }
 
 function isGame(target: EventTarget | null): boolean {

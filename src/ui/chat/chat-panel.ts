@@ -104,7 +104,6 @@ export class ChatPanel {
       if (this.input.value === this.refused) this.input.select(); // typing replaces the refused text
     };
     this.input.onblur = () => this.root.classList.remove("typing");
-    this.root.onmousedown = (event) => this.keepTyping(event);
 
     const stored = readStored(TAB_KEY);
     this.setTab(CHAT_TAB_IDS.find((id) => id === stored) ?? "all", false);
@@ -306,14 +305,6 @@ export class ChatPanel {
     if (!name) return;
     const kind = name.closest<HTMLElement>(".chat-line")?.dataset.kind ?? "player";
     this.onName?.(name.dataset.name ?? "", kind as ChatLineKind);
-  }
-
-  /**
-   * Whoever clicks on a line while writing, to see an item or to scroll, goes on writing: in the game, the next letters
-   * would open windows, and digits use up items. On phones such a tap hides the keyboard.
-   */
-  private keepTyping(event: MouseEvent): void {
-    if (this.typing && !isTouchUi() && event.target !== this.input) event.preventDefault();
   }
 
   private onKey(event: KeyboardEvent): void {

@@ -111,13 +111,8 @@ test("an Enter that is held since it opened the chat sends no half-written messa
   expect([send.mock.calls.length, chat.input.value, chat.typing]).toEqual([0, "/f Can yarın", true]);
 });
 
-test("neither a click on a line nor Tab takes the keys from whoever is writing", () => {
-  chat.addPlayer("Can", "selam", "", 0, "");
-  const mayTakeFocus = (el: Element) =>
-    el.dispatchEvent(new MouseEvent("mousedown", { bubbles: true, cancelable: true }));
-  expect(mayTakeFocus(lines()[0]!)).toBe(true);
+test("Tab takes the keys from nobody who is writing", () => {
   chat.focus();
-  expect([lines()[0]!, chat.input].map(mayTakeFocus)).toEqual([false, true]);
   expect(chat.input.dispatchEvent(new KeyboardEvent("keydown", { key: "Tab", cancelable: true }))).toBe(false);
 });
 
