@@ -33,6 +33,7 @@ export const BENCH_MAP = {
   },
   systems: { ...TEST_MAP.systems, usables: { apple: { item: "apple", use: "apple_vip", group: "" } } },
   upgrade: TEST_MAP.upgrade.map((step) => ({ ...step, chance: 50, materialItem: "iron", materialQty: 1, gold: 10 })),
+  enchantAdd: [80, 60, 40, 20, 10],
   rules: { ...TEST_MAP.rules, npcRange: 4, transferUndoSeconds: 10, downgradeFrom: 2, blessingBonusPercent: 5 },
   quests: [{ id: "q", map: "col", steps: [{ objective: "collect", target: "relic" }] }],
   maps: [],

@@ -319,6 +319,7 @@ test.each([
   expect(bench.notices).toEqual([shown]);
   expect(document.querySelector(".moment-sub")!.textContent).toBe("");
   if (result) {
+    await bench.wait(500);
     pressUpgrade();
     await bench.wait(10_100); // until the suspense gives up
     expect(bench.notices.at(-1)).toBe("error: Sunucudan yanıt gelmedi");
@@ -326,6 +327,30 @@ test.each([
   }
   bench.answer("upgrade", { success: false, message: "Olmadı" });
   expect(bench.notices.at(-1)).toBe("error: Olmadı");
+});
+
+test.each([
+  { action: "upgrade", tab: "upgrade", button: ".smith-go", revealedAfter: 2000 },
+  { action: "enchantAdd", tab: "enchant", button: ".btn-enchant-add", revealedAfter: 1100 },
+] as const)("impatient clicks begin no second $action before the first result is seen", async (about) => {
+  bench = setUpBench();
+  bench.self([sword, add, testItem("iron", { qty: 9 })]);
+  bench.ui.interact();
+  bench.ui.windows.smith.setTab(about.tab);
+  click(bench.slot(sword));
+  const press = () => document.querySelector<HTMLElement>(about.button)!.click();
+  press();
+  await bench.wait(0);
+  bench.answer(about.action, { success: true });
+  for (let waited = 0; waited < about.revealedAfter + 300; waited += 100) {
+    press();
+    await bench.wait(100);
+  }
+  expect(bench.sent).toHaveLength(1);
+  await bench.wait(500);
+  press();
+  await bench.wait(0);
+  expect(bench.sent).toHaveLength(2);
 });
 
 test("when the last charm is gone, no press goes on without protection unasked", async () => {

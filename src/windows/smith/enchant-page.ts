@@ -3,6 +3,7 @@ import { countItem } from "#shared/items/bag";
 import { FULL_BONUSES } from "#shared/items/bonus-text";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { BagSlot, MaterialKind } from "#shared/protocol/items";
+import { ignoreClicksWhenMoved } from "#ui/frame/on-press";
 import { payOnClick } from "#ui/frame/pay-on-click";
 import { describeItem } from "#ui/items/item-description";
 import { type SmithMaterial, type SmithState, smithMaterial } from "./smith-model";
@@ -28,7 +29,7 @@ export class EnchantPage {
   private listKey = "";
 
   constructor(
-    page: HTMLElement,
+    private readonly page: HTMLElement,
     private readonly map: MapInfo,
     handlers: EnchantHandlers,
     redraw: () => void,
@@ -47,6 +48,7 @@ export class EnchantPage {
   }
 
   draw({ view, item, busy, isPending }: SmithState): void {
+    ignoreClicksWhenMoved(this.page, String(busy), item?.uid); // as on the page for upgrades
     const count = item?.bonuses.length ?? 0;
     const isFull = count >= FULL_BONUSES;
     this.head.textContent = item ? `Efsunlar ${count}/${FULL_BONUSES}` : "";

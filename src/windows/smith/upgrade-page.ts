@@ -3,6 +3,7 @@ import { countItem } from "#shared/items/bag";
 import { formatCount } from "#shared/number-texts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { SelfView } from "#shared/protocol/self-view";
+import { ignoreClicksWhenMoved } from "#ui/frame/on-press";
 import { payOnClick } from "#ui/frame/pay-on-click";
 import { type SmithMaterial, type SmithState, smithMaterial, type UpgradeInfo, upgradeInfo } from "./smith-model";
 
@@ -29,7 +30,7 @@ export class UpgradePage {
   private wantsProtection = false;
 
   constructor(
-    page: HTMLElement,
+    private readonly page: HTMLElement,
     private readonly map: MapInfo,
     upgrade: (blessing: boolean, protection: boolean) => unknown,
     redraw: () => void,
@@ -53,6 +54,7 @@ export class UpgradePage {
   }
 
   draw({ view, item, busy, isPending }: SmithState): void {
+    ignoreClicksWhenMoved(this.page, String(busy), item?.uid); // impatient clicks during a reveal begin nothing after it
     const info = item && upgradeInfo(item, this.map, view.inventory, view.gold);
     this.drawChecks(info, view, busy);
     this.drawPrice(info);
