@@ -74,7 +74,7 @@ export function keepKeysInGame(hasEnded: () => boolean): void {
   };
   watch("mousedown", (event) => {
     const button = event.target instanceof Element && event.target.closest("button");
-    if (button || (isWriting() && !mayTakeKeys(event.target))) event.preventDefault();
+    if (button || (isWritingText() && !mayTakeKeys(event.target))) event.preventDefault();
     if (button && event.button === 0) showPress(button);
   });
   // Check boxes don't need the focus. If the player leaves a field by Tab, the game gets the focus back.
@@ -116,7 +116,7 @@ export function keepKeysInGame(hasEnded: () => boolean): void {
  * windows, and digits use up items. Amounts are finished with the click: digits for skills would change them. On phones,
  * a tap beside the field hides the keyboard.
  */
-function isWriting(): boolean {
+function isWritingText(): boolean {
   const field = document.activeElement;
   return isTextField(field) && field.inputMode !== "numeric" && takesTyping(field) && !isTouchUi();
 }
