@@ -1,4 +1,5 @@
 import { isTextField } from "#control/input/key-focus";
+import { isTouchUi } from "#control/input/touch-ui";
 
 /** The interface is laid out for this many pixels and more, held upright or sideways. */
 const SMALLEST_ROOM = { short: 360, long: 640 };
@@ -12,7 +13,7 @@ const LOW = 600;
 
 /** The player's choice of size, as far as there is room for it between the bars and cut-outs of the screen. */
 export function setInterfaceScale(chosen: number): void {
-  if (isTextField(document.activeElement)) return; // a phone's keyboard takes the room for a while
+  if (isTouchUi() && isTextField(document.activeElement)) return; // a phone's keyboard takes the room for a while
   const { style, classList } = document.documentElement;
   const look = getComputedStyle(document.documentElement);
   const bar = (side: string): number => Number.parseFloat(look.getPropertyValue(`--safe-${side}`)) || 0;
