@@ -353,6 +353,25 @@ test.each([
   expect(bench.sent).toHaveLength(2);
 });
 
+test("on a slow line, a second click draws no new enchantments before the player has seen the first", async () => {
+  bench = setUpBench();
+  const blade = testItem("sword", { bonuses: axe.bonuses.slice(2) });
+  bench.self([blade, testItem("change", { qty: 9 })]);
+  bench.ui.interact();
+  bench.ui.windows.smith.setTab("enchant");
+  click(bench.slot(blade));
+  const press = async () => {
+    document.querySelector<HTMLElement>(".btn-enchant-change")!.click();
+    await bench.wait(550);
+  };
+  await press();
+  bench.answer("enchantChange");
+  await press();
+  expect(bench.sent).toHaveLength(1);
+  await press();
+  expect(bench.sent).toHaveLength(2);
+});
+
 test("when the last charm is gone, no press goes on without protection unasked", async () => {
   bench = setUpBench();
   const { self, sent, say, wait, question, slot } = bench;

@@ -48,7 +48,8 @@ export class EnchantPage {
   }
 
   draw({ view, item, busy, isPending }: SmithState): void {
-    ignoreClicksWhenMoved(this.page, String(busy), item?.uid); // as on the page for upgrades
+    // The player looks at each result first: impatient clicks on the last one must not draw it anew.
+    ignoreClicksWhenMoved(this.page, String(busy || isPending("enchantChange")), item?.uid);
     const count = item?.bonuses.length ?? 0;
     const isFull = count >= FULL_BONUSES;
     this.head.textContent = item ? `Efsunlar ${count}/${FULL_BONUSES}` : "";

@@ -166,6 +166,17 @@ test("one family of stones fits only once", () => {
   expect(at(".btn-socket-add").title).toBe("Bu türden bir taş eşyada zaten var");
 });
 
+test("on a slow line, a second click melts no more stones before the player has seen the first result", () => {
+  smith.setTab("stones");
+  const inventory = [item("ember", { qty: 9 })];
+  render(null, { inventory });
+  at(".btn-stone-combine").click();
+  render(null, { inventory, pending: "stoneCombine" });
+  render(null, { inventory });
+  at(".btn-stone-combine").click();
+  expect(handlers.stoneCombine).toHaveBeenCalledOnce();
+});
+
 test("who melts down the last stones of a kind and presses once more spends none of the next kind", () => {
   vi.useFakeTimers();
   smith.setTab("stones");

@@ -40,8 +40,9 @@ export class StonesPage {
     this.key = key;
     redrawFor(this.root, () => {
       const rows = [info.stones, info.combines].map((list) => list.map(({ itemId }) => itemId));
-      // Buttons move when a pile of stones is used up or a socket opens: one click too many would hit another button.
-      ignoreClicksWhenMoved(this.page, JSON.stringify([info.sockets.length, rows]), item?.uid);
+      // Buttons move when a pile of stones is used up or a socket opens: one click too many would hit another button. And
+      // the player looks at each result first.
+      ignoreClicksWhenMoved(this.page, JSON.stringify([this.busy, info.sockets.length, rows]), item?.uid);
       this.page.replaceChildren();
       this.addSockets(info);
       this.addStones(info);
