@@ -94,3 +94,15 @@ test("known recipes are made several at once; a count that became too high falls
   button().click();
   expect(craft).toHaveBeenCalledExactlyOnceWith("crown", 2);
 });
+
+test("impatient clicks while things are being made begin no second lot", () => {
+  const craft = vi.fn();
+  const window = new RecipeWindow(document.body, MAP, craft);
+  window.setSelf(view({ sys: { recipes: ["armor"] } }));
+  window.open();
+  button().click();
+  window.setBusy(true);
+  window.setBusy(false);
+  button().click();
+  expect(craft).toHaveBeenCalledOnce();
+});

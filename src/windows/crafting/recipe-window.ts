@@ -7,6 +7,7 @@ import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { RecipeDef } from "#shared/protocol/catalogue/recipes";
 import type { SelfView } from "#shared/protocol/self-view";
 import { GameWindow } from "#ui/frame/game-window";
+import { ignoreClicksWhenMoved } from "#ui/frame/on-press";
 import { payOnClick } from "#ui/frame/pay-on-click";
 import { craftRecipeRows, knownRecipes, maxCraftCount, RECIPE_BLOCK_TEXTS, recipeState } from "./craft-model";
 import { addCraftRow } from "./craft-row";
@@ -58,6 +59,7 @@ export class RecipeWindow extends GameWindow {
     this.drawChanges([rows, this.busy, view.gold], () => {
       const { list } = this;
       const { scrollTop } = list;
+      ignoreClicksWhenMoved(list, String(this.busy)); // impatient clicks must not begin the next lot
       list.replaceChildren();
       if (rows.length === 0) {
         appendEl("div", "craft-empty", list, NO_RECIPES_TEXT);
