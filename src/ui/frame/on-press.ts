@@ -39,8 +39,14 @@ export function ignoreClicksWhenMoved(el: HTMLElement, places: string, about?: u
   const last = drawn.get(el);
   const isSame = last !== undefined && last.about === about;
   if (isSame && last.places === places) return;
-  drawn.set(el, { about, places, clicksFrom: isSame ? performance.now() + CALM_MS : 0 });
+  const now = { about, places, clicksFrom: isSame ? Number.POSITIVE_INFINITY : 0 };
+  drawn.set(el, now);
   el.addEventListener("click", ignoreEarlyClick, true);
+  if (!isSame) return;
+  // Counted from the end of the drawing: only then does the player see the change.
+  setTimeout(() => {
+    now.clicksFrom = performance.now() + CALM_MS;
+  });
 }
 
 function ignoreEarlyClick(event: MouseEvent): void {
