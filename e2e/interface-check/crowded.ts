@@ -7,7 +7,7 @@
 export function findBurstPlates(): string[] {
   const PLATES =
     ".frame, .target-frame, .player-frame, .boss-bar, .minimap-title, .quest-tracker, .party-frames, .war-hud, .dz-strip, " +
-    ".event-pill, .friend-prompt, .prompt, .banner, button";
+    ".event-pill, .friend-prompt, .prompt, .banner, .chat, button";
   const SLACK = 2;
   const faults = new Set<string>();
   const range = document.createRange();
