@@ -158,7 +158,8 @@ test("what was written in keeps no key once its window has closed", async () => 
   await page.locator(".market").waitFor({ state: "hidden" });
   await talk(hero, player().room.info.market!, ".market");
   await page.locator(".mk-category").click();
-  await page.keyboard.press("Escape"); // closes the list
+  await page.keyboard.press("Escape"); // closes only the list
+  expect(await page.isVisible(".market")).toBe(true);
   await fight(false);
   expect(await page.locator(".mk-text").inputValue()).toBe("kılıç");
   expect(await page.locator(".mk-category").inputValue()).toBe("");

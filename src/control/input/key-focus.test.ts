@@ -114,10 +114,14 @@ test("the browser's own keys work beside a closed list", () => {
   ]);
 });
 
-test("an open list keeps its keys", () => {
+test.each([
+  { focused: "the list", holder: list },
+  { focused: "one of its entries", holder: list.firstElementChild! },
+])("an open list keeps its keys: the browser has given the focus to $focused", ({ holder }) => {
   list.focus();
   vi.spyOn(list, "matches").mockReturnValue(true);
-  expect(key(list).defaultPrevented).toBe(false);
+  holder.dispatchEvent(new FocusEvent("focusin", { bubbles: true }));
+  expect([key(holder).defaultPrevented, takesTyping(holder)]).toEqual([false, true]);
   expect(document.activeElement).toBe(list);
 });
 

@@ -27,7 +27,8 @@ let hasGameEnded = () => false;
 /** Whether the element takes typed keys, so that the game has to ignore them. */
 export function takesTyping(target: EventTarget | null): boolean {
   if (hasGameEnded()) return true;
-  if (target instanceof HTMLSelectElement) return isOpenList(target);
+  const list = listOf(target);
+  if (list) return isOpenList(list);
   return isTextField(target) && !target.closest("[hidden]");
 }
 
@@ -100,6 +101,11 @@ export function keepKeysInGame(hasEnded: () => boolean): void {
       event.stopPropagation();
     }
   });
+  // The browser closes an open list at Escape. Without this, the window around it would close as well.
+  watch("keydown", (event) => {
+    const isInList = listOf(event.target) !== null && takesTyping(event.target);
+    if (event.key === "Escape" && event.isTrusted && isInList) event.stopPropagation();
+  });
   // There is no event when a list closes without a choice, or when a window disappears together with its focused field.
   // So the next key returns the focus to the game.
   watch("keydown", (event) => {
@@ -122,7 +128,7 @@ function isWritingText(): boolean {
 }
 
 function mayTakeKeys(target: EventTarget | null): boolean {
-  return isGame(target) || isTextField(target) || target instanceof HTMLSelectElement || isSlider(target);
+  return isGame(target) || isTextField(target) || listOf(target) !== null || isSlider(target);
 }
 
 function isGame(target: EventTarget | null): boolean {
@@ -145,6 +151,11 @@ function showPress(button: Element): void {
   button.classList.add("pressed");
   addEventListener("mouseup", letGo, { signal, capture: true });
   addEventListener("blur", letGo, { signal }); // the player has switched to another program
+}
+
+/** In Chromium, an open list gives the focus to one of its entries. */
+function listOf(target: EventTarget | null): HTMLSelectElement | null {
+  return target instanceof Element ? target.closest("select") : null;
 }
 
 /** In browsers without `:open` this is false, and they send no key events from an open list anyway. */
