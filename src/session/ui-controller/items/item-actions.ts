@@ -86,7 +86,6 @@ export function createItemActions(ui: UiContext): ItemActions {
     if (chat.insertLink(itemLinkText(item, ui.nameOf(item)), item.uid, max)) return;
     const isFull = chat.pendingLinks.count >= max;
     hud.notice(isFull ? `Bir mesaja en çok ${max} eşya bağlanabilir` : "Mesaja sığmıyor", "info");
-    chat.focus(); // the click on the item took the focus from the half-written message
   };
 
   const clickMaterial = (ref: ItemRef, { uid, itemId }: ItemInstance, kind: MaterialKind | undefined) => {
