@@ -2,7 +2,7 @@
  * Keeps the browser out of the game on desktops: full screen with the first click or key, no menus, drags and shortcuts
  * of the browser, and a question before the page is left.
  */
-import { isTextField, pressEscape } from "#control/input/key-focus";
+import { focusGame, isTextField, pressEscape } from "#control/input/key-focus";
 import { IN_NATIVE_SHELL } from "#platform/native-bridge";
 import { appendEl } from "#platform/page/elements";
 import { isLeaveAllowed, shouldWarnOnLeave } from "#platform/page/leave-guard";
@@ -149,6 +149,7 @@ class FullScreenMode {
     this.entered = false;
     if (!this.options.settings.state.gameMode || this.options.isEnded()) return;
     this.left = true;
+    focusGame(); // the browser keeps that Escape to itself, also when it was meant to end the writing in the chat
     this.note.hidden = false;
     clearTimeout(this.noteTimer);
     this.noteTimer = setTimeout(() => this.hideNote(), GAME_MODE_NOTE_MS);

@@ -113,3 +113,31 @@ test("the game's entry in the history waits for a press that browsers count, els
   expect(history.state).toEqual({ inWorld: true });
   vi.unstubAllGlobals();
 });
+
+test("the Escape that leaves full screen also leaves the chat, and only a click returns", async () => {
+  const canvas = document.createElement("canvas");
+  const field = document.createElement("input");
+  document.body.append(canvas, field);
+  let full: Element | null = null;
+  const request = vi.fn(async () => {
+    full = document.documentElement;
+  });
+  Object.defineProperty(document, "fullscreenEnabled", { value: true, configurable: true });
+  Object.defineProperty(document, "fullscreenElement", { get: () => full, configurable: true });
+  document.documentElement.requestFullscreen = request;
+  const settings = new SettingsStore("GPU", "", null, false, false);
+  installGameMode({ canvas, settings, mobile: false, isEnded: () => false });
+  canvas.dispatchEvent(new PointerEvent("pointerdown", { pointerType: "mouse" }));
+  await Promise.resolve();
+  field.focus();
+  full = null;
+  document.dispatchEvent(new Event("fullscreenchange"));
+  expect(document.activeElement).not.toBe(field);
+  window.dispatchEvent(new KeyboardEvent("keydown", { key: "w" }));
+  expect(request).toHaveBeenCalledTimes(1);
+  canvas.dispatchEvent(new PointerEvent("pointerdown", { pointerType: "mouse" }));
+  expect(request).toHaveBeenCalledTimes(2);
+  settings.set({ gameMode: false });
+  Reflect.deleteProperty(document, "fullscreenEnabled");
+  Reflect.deleteProperty(document, "fullscreenElement");
+});
