@@ -62,7 +62,7 @@ export function pressEscape(): void {
 }
 
 /** Writing goes on for a moment after its field has closed by itself. */
-const WRITES_ON_MS = 500;
+const WRITES_ON_MS = 1000;
 
 /** Keeps the keyboard focus in the game until `hasEnded`: on the last screens, buttons work by keyboard again. */
 export function keepKeysInGame(hasEnded: () => boolean): void {
@@ -83,7 +83,7 @@ export function keepKeysInGame(hasEnded: () => boolean): void {
     if (!mayTakeKeys(target)) focusGame();
   });
   // A field may close by itself: the partner ends the trade while the player writes an amount. The other digits would
-  // use up what lies in the quick slots, so they are ignored until the player pauses, clicks or touches something.
+  // use up what lies in the quick slots, so they are ignored for a moment, or until the player presses something.
   let wroteAt = Number.NEGATIVE_INFINITY;
   addEventListener(
     "pointerdown",
@@ -96,10 +96,7 @@ export function keepKeysInGame(hasEnded: () => boolean): void {
     const { target, key, timeStamp, repeat, ctrlKey, altKey, metaKey } = event;
     const isWriting = key.length === 1 && !ctrlKey && !altKey && !metaKey;
     if (takesTyping(target)) wroteAt = isWriting ? timeStamp : Number.NEGATIVE_INFINITY;
-    else if (isWriting && !repeat && timeStamp - wroteAt < WRITES_ON_MS) {
-      wroteAt = timeStamp;
-      event.stopPropagation();
-    }
+    else if (isWriting && !repeat && timeStamp - wroteAt < WRITES_ON_MS) event.stopPropagation();
   });
   // The browser closes an open list at Escape. Without this, the window around it would close as well.
   watch("keydown", (event) => {
