@@ -114,6 +114,19 @@ test.each(["left", "right"] as const)("whoever strikes or turns the camera can w
   expect(unmeant()).toEqual([]);
 });
 
+test("whoever writes can turn the camera meanwhile", async () => {
+  const { page } = hero;
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("satılık ");
+  await page.mouse.move(480, 60);
+  await page.mouse.down({ button: "right" });
+  await page.mouse.move(520, 70, { steps: 3 });
+  await page.mouse.up({ button: "right" });
+  await page.keyboard.type("50 altın");
+  expect(await page.inputValue(".chat-input")).toBe("satılık 50 altın");
+  await page.keyboard.press("Enter");
+});
+
 test("the mouse's thumb leads nobody out of the fight", async () => {
   const { page } = hero;
   await page.keyboard.press("Tab");

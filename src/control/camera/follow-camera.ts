@@ -61,8 +61,11 @@ export function createFollowCamera(scene: Scene, canvas: HTMLCanvasElement, grou
   camera.minZ = 0.2;
   camera.maxZ = 600;
   camera.inputs.removeByType("ArcRotateCameraKeyboardMoveInput");
-  (camera.inputs.attached.pointers as ArcRotateCameraPointersInput).buttons = [2];
+  const pointers = camera.inputs.attached.pointers as ArcRotateCameraPointersInput;
+  pointers.buttons = [2];
   camera.attachControl();
+  pointers.detachControl();
+  pointers.attachControl(true); // else the engine gives the keys to the canvas while the player is typing
   // By default, the engine pans with the right button.
   camera.movement.input.inputMap = [
     { source: "pointer", button: 2, interaction: "rotate" },

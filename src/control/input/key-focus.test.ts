@@ -49,10 +49,12 @@ test("a pressed button leaves the keys with whoever is writing, and looks presse
 
 test("whoever clicks on a window while writing goes on writing, but has finished an amount", () => {
   const item = field.parentElement!;
-  const takesKeys = (el: Element) => el.dispatchEvent(new MouseEvent("mousedown", { bubbles: true, cancelable: true }));
+  const takesKeys = (el: Element, button = 0) =>
+    el.dispatchEvent(new MouseEvent("mousedown", { button, bubbles: true, cancelable: true }));
   expect(takesKeys(item)).toBe(true);
   field.focus();
-  expect([item, field, list, slider, game].map(takesKeys)).toEqual([false, true, true, true, true]);
+  expect([item, field, list, slider, game].map((el) => takesKeys(el))).toEqual([false, true, true, true, true]);
+  expect(takesKeys(game, 2)).toBe(false); // turns the camera
   field.inputMode = "numeric";
   expect(takesKeys(item)).toBe(true);
   field.inputMode = "";

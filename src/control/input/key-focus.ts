@@ -75,7 +75,8 @@ export function keepKeysInGame(hasEnded: () => boolean): void {
   };
   watch("mousedown", (event) => {
     const button = event.target instanceof Element && event.target.closest("button");
-    if (button || (isWritingText() && !mayTakeKeys(event.target))) event.preventDefault();
+    const isTurning = isGame(event.target) && event.button !== 0; // the camera
+    if (button || (isWritingText() && (isTurning || !mayTakeKeys(event.target)))) event.preventDefault();
     if (button && event.button === 0) showPress(button);
   });
   // Check boxes don't need the focus. If the player leaves a field by Tab, the game gets the focus back.
@@ -115,7 +116,7 @@ export function keepKeysInGame(hasEnded: () => boolean): void {
 }
 
 /**
- * Whoever clicks on an item or a line of the chat while writing goes on writing: in the game, the next letters would open
+ * Whoever turns the camera or clicks on an item while writing goes on writing: in the game, the next letters would open
  * windows, and digits use up items. Amounts are finished with the click: digits for skills would change them. On phones,
  * a tap beside the field hides the keyboard.
  */

@@ -38,7 +38,8 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
 export function createScene(engine: Engine): Scene {
   // The map would leak: each material keeps a reference to every mesh that ever used it.
   const scene = new Scene(engine, { useMaterialMeshMap: false });
-  scene.preventDefaultOnPointerUp = false; // else each release focuses the canvas, also while the player is typing
+  // Else each press and release focuses the canvas, also while the player is typing. `key-focus.ts` decides about that.
+  scene.preventDefaultOnPointerDown = scene.preventDefaultOnPointerUp = false;
   useParticleGroup(scene);
   precompileShaders(scene);
   releaseDisposedMeshes(scene);
