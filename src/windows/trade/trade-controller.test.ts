@@ -207,3 +207,18 @@ test("a request is answered on its card, which goes with it", () => {
   vi.advanceTimersByTime(30_000);
   expect(document.querySelector(".friend-prompt")).toBeNull();
 });
+
+test("gold that is taken back before the server has answered is not given", () => {
+  const type = (text: string) => {
+    gold().value = text;
+    gold().dispatchEvent(new Event("input"));
+    vi.advanceTimersByTime(700);
+  };
+  trade.onView({ view: view() });
+  type("500");
+  type("0");
+  expect(send.mock.calls).toEqual([
+    ["tradeGold", { gold: 500 }],
+    ["tradeGold", { gold: 0 }],
+  ]);
+});

@@ -63,6 +63,8 @@ export class TradeWindow extends GameWindow {
   private lockSeconds = -1;
   private leftSeconds = -1;
   private goldTimer: ReturnType<typeof setTimeout> | undefined;
+  /** The amount that was sent last, until a view shows it. */
+  private sentGold: number | null = null;
 
   constructor(
     host: HTMLElement,
@@ -91,7 +93,7 @@ export class TradeWindow extends GameWindow {
     this.confirm = appendEl("button", "primary trade-confirm", buttons);
     onPress(this.confirm, () => {
       // A changed amount is sent first. Both players then have to check the offers again.
-      const isChanged = this.typedGold() !== this.view?.mine.gold;
+      const isChanged = this.isGoldChanged();
       // Leaving the field sends it, too. The next keys are meant for the game.
       if (document.activeElement === this.gold) this.gold.blur();
       else this.sendGold();
@@ -113,6 +115,7 @@ export class TradeWindow extends GameWindow {
     this.seenRev ??= view.rev;
     this.lockUntil = now + view.lockMs;
     this.endsAt = now + view.leftMs;
+    if (view.mine.gold === this.sentGold) this.sentGold = null;
     this.panels.theirs.title.textContent = view.partnerName;
     for (const side of ["mine", "theirs"] as const) {
       for (const [place, slot] of this.panels[side].slots.entries()) {
@@ -164,6 +167,7 @@ export class TradeWindow extends GameWindow {
     this.view = null;
     this.seenRev = null;
     this.lookUntil = 0;
+    this.sentGold = null;
     this.gold.blur();
     this.tooltip.hide();
   }
@@ -219,6 +223,14 @@ export class TradeWindow extends GameWindow {
     if (!view) return;
     const gold = this.typedGold();
     if (document.activeElement !== field) field.value = String(gold);
-    if (gold !== view.mine.gold) this.handlers.gold(gold);
+    if (!this.isGoldChanged()) return;
+    this.sentGold = gold;
+    this.handlers.gold(gold);
+  }
+
+  /** On a slow line, the view may still show the amount before the one that was sent. */
+  private isGoldChanged(): boolean {
+    const gold = this.typedGold();
+    return gold !== this.view?.mine.gold || gold !== (this.sentGold ?? gold);
   }
 }
