@@ -161,6 +161,22 @@ test("a double click spends the price of one training, however quick the server 
   expect(hear).toHaveBeenCalledExactlyOnceWith("skillTrain", { skillId: "first", boost: true });
 });
 
+test("on a slow line, a second click trains no further before the player has seen the first result", () => {
+  vi.useFakeTimers();
+  openTraining();
+  const press = () => document.querySelector<HTMLElement>(".btn-skill-train-boost")!.click();
+  press();
+  vi.advanceTimersByTime(700);
+  pending.resolve("skillTrain");
+  press();
+  expect(hear).toHaveBeenCalledOnce();
+  vi.advanceTimersByTime(501);
+  press();
+  expect(hear).toHaveBeenCalledTimes(2);
+  pending.resolve("skillTrain");
+  vi.useRealTimers();
+});
+
 test("a skill can be trained again once its wait is over, though the server says nothing", () => {
   vi.useFakeTimers();
   openTraining();

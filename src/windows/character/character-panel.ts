@@ -11,6 +11,7 @@ import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { SelfView } from "#shared/protocol/self-view";
 import { duelRecordText } from "#shared/social/duel-texts";
 import { waitText } from "#shared/time-texts";
+import { ignoreClicksWhenMoved } from "#ui/frame/on-press";
 import {
   combatLines,
   INT_STAT_HINT,
@@ -166,6 +167,7 @@ export class CharacterPanel {
     const face = this.faces.skills;
     const content = [actives, passives, ranks, quote, isTraining, isResetting];
     face.draw(self.skillPoints, content, () => {
+      ignoreClicksWhenMoved(face.rows, String(isTraining)); // impatient clicks must not begin the next training
       const addRow = (row: SkillRow) => this.addSkill(face.rows, row, ranks[row.id] ?? null);
       appendEl("div", "pp-section", face.rows, "Aktif");
       actives.forEach(addRow);
