@@ -120,20 +120,20 @@ test("after a change both look again for a while", () => {
 });
 
 test.each([
-  { where: "in another tab", isHidden: true, isInChat: false, hears: true },
-  { where: "without a line", isHidden: false, isInChat: false, hears: false },
-  { where: "in the chat, which covers the offers on phones", isHidden: false, isInChat: true, hears: true },
-])("nobody confirms what was changed while he was away: $where", ({ isHidden, isInChat, hears }) => {
+  { where: "in another tab", isHidden: true, isCovered: false, hears: true },
+  { where: "without a line", isHidden: false, isCovered: false, hears: false },
+  { where: "in a window that lies over the offers", isHidden: false, isCovered: true, hears: true },
+])("nobody confirms what was changed while he was away: $where", ({ isHidden, isCovered, hears }) => {
   const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(false);
   trade.onView({ view: view() });
   hidden.mockReturnValue(isHidden);
-  trade.window.chat.classList.toggle("active", isInChat);
+  const onTop = vi.spyOn(document, "elementFromPoint").mockReturnValue(isCovered ? document.body : null);
   if (hears) trade.onView({ view: view({ rev: 5, lockMs: 3_000 }) });
   vi.advanceTimersByTime(60_000);
   trade.onView({ view: view({ rev: 5, lockMs: 0, theirs: { items: [], gold: 0, confirmed: true } }) });
   expect(confirm().disabled).toBe(true);
   hidden.mockReturnValue(false);
-  trade.window.chat.classList.remove("active");
+  onTop.mockRestore();
   trade.frame(performance.now());
   expect([confirm().textContent, confirm().disabled]).toEqual(["Onayla (3)", true]);
   vi.advanceTimersByTime(3_000);

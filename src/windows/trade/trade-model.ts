@@ -19,10 +19,10 @@ export interface ConfirmState {
   warn: boolean;
 }
 
-/** `lockMs`: infinite while the chat covers a change. */
+/** `lockMs`: infinite while something covers a change. */
 export function tradeConfirmState({ mine, theirs, partnerName }: TradeView, lockMs: number): ConfirmState {
   if (lockMs === Number.POSITIVE_INFINITY) {
-    const notice = `${OFFER_CHANGED_TEXT}! Yeniden kontrol etmek için sohbeti kapat.`;
+    const notice = `${OFFER_CHANGED_TEXT}! Görmek için üstündeki pencereyi kapat.`;
     return { label: "Onayla", disabled: true, notice, warn: true };
   }
   if (lockMs > 0) {

@@ -137,8 +137,7 @@ export class TradeWindow extends GameWindow {
     const { view } = this;
     if (!view) return;
     if (view.rev !== this.seenRev) {
-      // On touch screens, the open chat lies over the offers, but not over the buttons.
-      const isSeen = !document.hidden && !this.chat.classList.contains("active");
+      const isSeen = !document.hidden && !this.isCovered();
       this.lookUntil = isSeen ? now + CHANGE_LOCK_MS : Number.POSITIVE_INFINITY;
       if (isSeen) this.seenRev = view.rev;
     }
@@ -160,6 +159,15 @@ export class TradeWindow extends GameWindow {
     mine.root.classList.toggle("confirmed", view.mine.confirmed);
     theirs.root.classList.toggle("confirmed", view.theirs.confirmed);
     this.time.textContent = formatMinSec(this.endsAt - now);
+  }
+
+  /** Whether something lies over what the partner gives: another window, a question, or the chat on touch screens. */
+  private isCovered(): boolean {
+    return [...this.panels.theirs.slots, this.theirGold].some((part) => {
+      const { x, y, width, height } = part.getBoundingClientRect();
+      const top = document.elementFromPoint(x + width / 2, y + height / 2);
+      return top !== null && !this.root.contains(top);
+    });
   }
 
   protected override closed(): void {
