@@ -194,13 +194,14 @@ test.each([
   "$what follows its item to where it lies after the question, and says so when it is gone",
   async ({ what, ask, request }) => {
     open();
-    const { self, say, sent, question, notices, ui } = bench;
+    const { self, say, sent, question, notices, ui, wait } = bench;
     if (what === "a sale") ui.windows.merchant.show(true);
     for (const bag of [
       [sword, ore, axe, potion, add, chest],
       [sword, potion],
     ]) {
       self([sword, axe, ore, potion, chest, add]);
+      await wait(550); // the items have moved
       ask();
       expect(question()).toBeTruthy();
       self(bag);
@@ -687,6 +688,7 @@ test("materials go to work on what they are dropped on", async () => {
   const change = testItem("change", { bound: true });
   const source = testItem("sword", { bonuses: [{ id: "str", value: 9 }] });
   bench.self([sword, axe, change, testItem("carry"), source]);
+  await bench.wait(550);
   click(slot(change));
   click(slot(axe));
   expect(question()).toBe("Balta 5/5! Efsunlar yeniden çekilecek. Emin misin?");
@@ -782,6 +784,27 @@ test("a sale that waits for the bag to be sorted takes no more than the stack th
   self([{ ...potion, qty: 45 }]);
   answer("bagSort");
   expect(sent.slice(1)).toEqual([["shopSell", { invIndex: 0, qty: 5 }]]);
+});
+
+test("a right click that was aimed before the bag was sorted sells nothing that lies there now", async () => {
+  open();
+  const { sent, ui, self, answer, wait } = bench;
+  ui.windows.merchant.show(true);
+  const place = (index: number) => document.querySelector<HTMLElement>(`.inventory [data-index="${index}"]`)!;
+  const rightClick = (index: number) => place(index).dispatchEvent(new MouseEvent("contextmenu"));
+  self([potion, sword, ore]);
+  await wait(1000);
+  click(document.querySelector<HTMLElement>(".inv-sort")!);
+  self([sword, potion, ore]);
+  answer("bagSort");
+  await wait(200);
+  rightClick(0);
+  expect(sent.slice(1)).toEqual([]);
+  rightClick(2); // has not moved
+  expect(sent.slice(1)).toEqual([["shopSell", { invIndex: 2 }]]);
+  await wait(400);
+  rightClick(0);
+  expect(sent.slice(2)).toEqual([["shopSell", { invIndex: 0 }]]);
 });
 
 test.each([

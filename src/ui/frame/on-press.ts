@@ -41,7 +41,7 @@ export function ignoreClicksWhenMoved(el: HTMLElement, places: string, about?: u
   if (isSame && last.places === places) return;
   const now = { about, places, clicksFrom: isSame ? Number.POSITIVE_INFINITY : 0 };
   drawn.set(el, now);
-  el.addEventListener("click", ignoreEarlyClick, true);
+  for (const type of ["click", "contextmenu"] as const) el.addEventListener(type, ignoreEarlyClick, true);
   if (!isSame) return;
   // Counted from the end of the drawing: only then does the player see the change.
   setTimeout(() => {
@@ -50,5 +50,7 @@ export function ignoreClicksWhenMoved(el: HTMLElement, places: string, about?: u
 }
 
 function ignoreEarlyClick(event: MouseEvent): void {
-  if (performance.now() < drawn.get(event.currentTarget!)!.clicksFrom) event.stopPropagation();
+  if (performance.now() >= drawn.get(event.currentTarget!)!.clicksFrom) return;
+  event.stopPropagation();
+  if (event.type === "contextmenu") event.preventDefault(); // else the browser's menu opens
 }

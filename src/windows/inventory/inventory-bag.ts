@@ -53,6 +53,8 @@ export class InventoryBag {
   private readonly buyRow: HTMLButtonElement;
   private readonly bulkButton: HTMLButtonElement;
   private page = 0;
+  /** Changes when the player sees another page. */
+  private turns = 0;
 
   constructor(private readonly options: InventoryBagOptions) {
     const { host, handlers, own } = options;
@@ -104,7 +106,10 @@ export class InventoryBag {
       if (slot.hidden === isShown) slot.hidden = !isShown;
       if (!isShown) return;
       const state = bagRowState(view, index);
-      fillOwnSlot(own, slot, view.inventory[index] ?? null, state === "takeOnly" ? TAKE_ONLY_TITLE : "");
+      const item = view.inventory[index] ?? null;
+      fillOwnSlot(own, slot, item, state === "takeOnly" ? TAKE_ONLY_TITLE : "");
+      // A click may be aimed at the item that lay here before the bag was sorted.
+      ignoreClicksWhenMoved(slot, item?.uid ?? "", item && this.turns);
       slot.classList.toggle("bag-locked", state === "locked");
       slot.classList.toggle("take-only", state === "takeOnly");
     });
@@ -119,7 +124,7 @@ export class InventoryBag {
   turnTo(uid: string): boolean {
     const index = this.options.own.view?.inventory.findIndex((item) => item?.uid === uid) ?? -1;
     if (index < 0) return false;
-    this.page = bagPageOf(index);
+    this.turnToPage(bagPageOf(index));
     return true;
   }
 
@@ -159,8 +164,13 @@ export class InventoryBag {
     this.buyRow.title = offer.affordable ? "" : "Yeterli altının yok";
   }
 
-  private selectPage(page: number): void {
+  private turnToPage(page: number): void {
+    if (page !== this.page) this.turns += 1;
     this.page = page;
+  }
+
+  private selectPage(page: number): void {
+    this.turnToPage(page);
     const { view, tooltip } = this.options.own;
     tooltip.hide();
     if (view) this.draw(view);
