@@ -119,16 +119,19 @@ test("a run tells how it goes and what it brought, but only to those who saw it 
   expect(document.querySelector<HTMLElement>(".ah-status")?.hidden).toBe(true);
 });
 
-test("the press that was to end a run begins no new one, when a step has just ended it", () => {
+test.each([
+  { press: "that was to end a run begins no new one, when a step has just ended it", on: false, next: "autoHuntStart" },
+  { press: "that was to begin a run on a slow line does not end it", on: true, next: "autoHuntStop" },
+])("the press $press", ({ on, next }) => {
   const { panel, send } = start();
-  panel.onView(view({ on: true }));
-  panel.onView(view({ stopped: true }));
+  panel.onView(view({ on: !on }));
+  panel.onView(view({ on, stopped: !on }));
   vi.advanceTimersByTime(300);
   panel.toggle();
   expect(send).not.toHaveBeenCalled();
   vi.advanceTimersByTime(300);
   panel.toggle();
-  expect(send).toHaveBeenCalledExactlyOnceWith("autoHuntStart", expect.anything());
+  expect(send).toHaveBeenCalledExactlyOnceWith(next, expect.anything());
 });
 
 test("a double click on the gear opens the settings, and begins no run", () => {

@@ -17,8 +17,8 @@ import { autoHuntLeftMs, autoHuntResetText, autoHuntStatusText, autoHuntSummaryT
 import { HuntBudget } from "./hunt-budget";
 
 const AUTO_HUNT_SUMMARY_MS = 12_000;
-/** For this long after a run has ended by itself, a click on the button may still be meant to stop it. */
-const STOP_SETTLES_MS = 500;
+/** For this long after a run has begun or ended, a click may still be meant for what was before. */
+const TURN_SETTLES_MS = 500;
 const AUTO_HUNT_SAVE_DELAY_MS = 350;
 /**
  * For this long after a change, the server may still send the old settings: the delay of saving, and two seconds for
@@ -65,6 +65,8 @@ export class AutoHuntPanel {
   private summary = "";
   /** When the last run ended. Page time. */
   private stoppedAt = Number.NEGATIVE_INFINITY;
+  /** When a run last began or ended. Page time. */
+  private turnedAt = Number.NEGATIVE_INFINITY;
   private lastNotice: string | undefined;
   private nextLook = 0;
 
@@ -117,6 +119,7 @@ export class AutoHuntPanel {
     this.view = view;
     this.offset = view.now - Date.now();
     if (performance.now() >= this.keepsOwnUntil) this.settings = view.settings;
+    if (was !== view.on) this.turnedAt = performance.now();
     if (!was && view.on) {
       this.stoppedAt = Number.NEGATIVE_INFINITY;
       this.lastNotice = undefined;
@@ -149,7 +152,7 @@ export class AutoHuntPanel {
       this.showWindow(true);
       return;
     }
-    if (!view.on && performance.now() - this.stoppedAt < STOP_SETTLES_MS) return;
+    if (performance.now() - this.turnedAt < TURN_SETTLES_MS) return;
     this.flushSave();
     if (view.on) send("autoHuntStop", EMPTY_PAYLOAD);
     else send("autoHuntStart", { settings: this.settings });
