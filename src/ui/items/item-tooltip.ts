@@ -89,6 +89,15 @@ export class ItemTooltip {
     this.wornPanel.hidden = true;
   }
 
+  /** Whether it lies over the element. `elementFromPoint` doesn't tell, because clicks go through tooltips. */
+  covers(el: HTMLElement): boolean {
+    const { left, top, right, bottom } = el.getBoundingClientRect();
+    return [this.panel, this.wornPanel].some((panel) => {
+      const box = panel.getBoundingClientRect();
+      return box.left < right && box.right > left && box.top < bottom && box.bottom > top;
+    });
+  }
+
   private place(x: number, y: number): void {
     const { left: fromLeft, top: fromTop, right, bottom } = safeInsets();
     const screen = { width: innerWidth - fromLeft - right, height: innerHeight - fromTop - bottom };

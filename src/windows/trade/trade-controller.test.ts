@@ -40,6 +40,8 @@ const confirm = () => document.querySelector<HTMLButtonElement>(".trade-confirm"
 const gold = () => document.querySelector<HTMLInputElement>(".trade-gold-input")!;
 
 let self: SelfView;
+/** The tooltip of an item lies over the others. */
+let isReading = false;
 let trade: TradeController;
 beforeEach(() => {
   vi.useFakeTimers();
@@ -50,7 +52,7 @@ beforeEach(() => {
     host: document.body,
     promptsHost: document.body,
     map: MAP,
-    tooltip: { attach: vi.fn(), hide: vi.fn() } as unknown as ItemTooltip,
+    tooltip: { attach: vi.fn(), hide: vi.fn(), covers: () => isReading } as unknown as ItemTooltip,
     hud: { notice },
     chat: { addSystem },
     send,
@@ -120,13 +122,16 @@ test("after a change both look again for a while", () => {
 });
 
 test.each([
-  { where: "in another tab", isHidden: true, isCovered: false, hears: true },
-  { where: "without a line", isHidden: false, isCovered: false, hears: false },
-  { where: "in a window that lies over the offers", isHidden: false, isCovered: true, hears: true },
-])("nobody confirms what was changed while he was away: $where", ({ isHidden, isCovered, hears }) => {
+  { where: "in another tab", isHidden: true },
+  { where: "without a line", hears: false },
+  { where: "in a window that lies over the offers", isCovered: true },
+  { where: "reading about one of the items", reads: true },
+])("nobody confirms what was changed while he was away: $where", (about) => {
+  const { isHidden = false, isCovered = false, reads = false, hears = true } = about;
   const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(false);
   trade.onView({ view: view() });
   hidden.mockReturnValue(isHidden);
+  isReading = reads;
   const onTop = vi.spyOn(document, "elementFromPoint").mockReturnValue(isCovered ? document.body : null);
   if (hears) trade.onView({ view: view({ rev: 5, lockMs: 3_000 }) });
   vi.advanceTimersByTime(60_000);
@@ -134,6 +139,7 @@ test.each([
   expect(confirm().disabled).toBe(true);
   hidden.mockReturnValue(false);
   onTop.mockRestore();
+  isReading = false;
   trade.frame(performance.now());
   expect([confirm().textContent, confirm().disabled]).toEqual(["Onayla (3)", true]);
   vi.advanceTimersByTime(3_000);

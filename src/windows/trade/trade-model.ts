@@ -22,7 +22,7 @@ export interface ConfirmState {
 /** `lockMs`: infinite while something covers a change. */
 export function tradeConfirmState({ mine, theirs, partnerName }: TradeView, lockMs: number): ConfirmState {
   if (lockMs === Number.POSITIVE_INFINITY) {
-    const notice = `${OFFER_CHANGED_TEXT}! Görmek için üstündeki pencereyi kapat.`;
+    const notice = `${OFFER_CHANGED_TEXT}! Üstü kapalıyken onaylanamaz.`;
     return { label: "Onayla", disabled: true, notice, warn: true };
   }
   if (lockMs > 0) {

@@ -161,9 +161,10 @@ export class TradeWindow extends GameWindow {
     this.time.textContent = formatMinSec(this.endsAt - now);
   }
 
-  /** Whether something lies over what the partner gives: another window, a question, or the chat on touch screens. */
+  /** Whether something lies over what the partner gives: another window, the chat, or the tooltip of one of the items. */
   private isCovered(): boolean {
     return [...this.panels.theirs.slots, this.theirGold].some((part) => {
+      if (this.tooltip.covers(part)) return true;
       const { x, y, width, height } = part.getBoundingClientRect();
       const top = document.elementFromPoint(x + width / 2, y + height / 2);
       return top !== null && !this.root.contains(top);
