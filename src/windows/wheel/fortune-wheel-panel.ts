@@ -9,7 +9,7 @@ import type { WheelDef, WheelSpin, WheelSpinResult, WheelTier, WheelView } from 
 import type { BagSlot } from "#shared/protocol/items";
 import type { ClassId } from "#shared/protocol/words";
 import { waitText } from "#shared/time-texts";
-import { onPress } from "#ui/frame/on-press";
+import { ignoreClicksWhenMoved, onPress } from "#ui/frame/on-press";
 import { redrawFor } from "#ui/frame/redraw";
 import { WheelDisc } from "./wheel-disc";
 import { bestWheelResult } from "./wheel-maths";
@@ -140,6 +140,8 @@ export class FortuneWheelPanel {
   }
 
   private draw(): void {
+    // On a slow phone, "Tamam" may be pressed again before the player sees these buttons, which lie below it.
+    ignoreClicksWhenMoved(this.buttons, String(this.overlay.isOpen));
     const buttons = this.spinButtons();
     const isOut = this.busy || this.disc.spinning || this.view === null;
     const lines = this.infoLines();
@@ -159,7 +161,10 @@ export class FortuneWheelPanel {
       }
       const odds = this.addButton("odds", "Oranlar", "bütün ödüller ve şansları");
       odds.disabled = this.disc.spinning;
-      odds.onclick = () => this.overlay.showOdds(this.cls);
+      odds.onclick = () => {
+        this.overlay.showOdds(this.cls);
+        this.draw();
+      };
     });
   }
 

@@ -166,7 +166,8 @@ test("taps too many on what closes the prizes or the chances pay for no spin", (
   for (const open of cover) {
     open();
     click(document.querySelector(".wh-ok")!, 1);
-    for (const detail of [2, 3, 4]) click(button("ep"), detail);
+    for (const detail of [2, 3, 4, 1]) click(button("ep"), detail); // the last one is a slower tap
+    vi.advanceTimersByTime(501);
   }
   expect(send).not.toHaveBeenCalled();
   click(button("ep"), 1);

@@ -28,6 +28,10 @@ export class WheelOverlay {
     this.el.dataset.part = ""; // on phones, the button that closes it lies above those that pay for a spin
   }
 
+  get isOpen(): boolean {
+    return !this.el.hidden;
+  }
+
   close(): void {
     this.el.hidden = true;
     this.el.replaceChildren();
