@@ -96,7 +96,7 @@ export function keepKeysInGame(hasEnded: () => boolean): void {
   watch("keydown", (event) => {
     const { target, key, timeStamp, repeat, ctrlKey, altKey, metaKey } = event;
     const isWriting = key.length === 1 && !ctrlKey && !altKey && !metaKey;
-    if (takesTyping(target)) wroteAt = isWriting ? timeStamp : Number.NEGATIVE_INFINITY;
+    if (takesTyping(target)) wroteAt = isWriting && isTextField(target) ? timeStamp : Number.NEGATIVE_INFINITY;
     else if (isWriting && !repeat && timeStamp - wroteAt < WRITES_ON_MS) event.stopPropagation();
   });
   // The browser closes an open list at Escape. Without this, the window around it would close as well.
