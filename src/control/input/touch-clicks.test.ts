@@ -31,19 +31,24 @@ test("a double click presses nothing in the window that its first half has opene
   expect(button.onclick).toHaveBeenCalledTimes(2);
 });
 
-test("nor does a second tap, though phones count each one for itself", () => {
+test.each([
+  ["touch", 1000],
+  ["pen", 3000],
+])("nor does a second tap of a %s, though phones count each one for itself", (kind, start) => {
+  document.body.classList.add("touch-ui");
   button.onclick = vi.fn();
-  const tap = (at: number) => {
-    press(button, "touch", at);
+  const tap = (after: number) => {
+    press(button, kind, start + after);
     fire(button, "click", 1);
   };
-  press(world, "touch", 1000);
+  press(world, kind, start);
   document.body.append(bag);
-  tap(1450);
+  tap(450);
   expect(button.onclick).not.toHaveBeenCalled();
-  tap(2000);
-  tap(2200);
+  tap(1000);
+  tap(1200);
   expect(button.onclick).toHaveBeenCalledTimes(2);
+  document.body.classList.remove("touch-ui");
 });
 
 test("the second half of a double tap is known as such, though phones count each tap for itself", () => {

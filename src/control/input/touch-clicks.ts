@@ -4,6 +4,7 @@
  * one thumb couldn't press a button with the other. They move a slider before they know that the finger is scrolling.
  * Some mouse clicks also hit the wrong element, see `clickOnlyWhereBegun`.
  */
+import { isFinger } from "./finger";
 import { isSlider, isTextField } from "./key-focus";
 import { pullLists } from "./pull-lists";
 import { withinRadius } from "./touch-gestures";
@@ -105,12 +106,13 @@ function clickOnlyWhereBegun(): void {
   let last = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
   addEventListener(
     "pointerdown",
-    ({ target, pointerType, clientX: x, clientY: y, timeStamp: at }) => {
+    (event) => {
+      const { target, clientX: x, clientY: y, timeStamp: at } = event;
       pressed = partOf(target);
       const isQuick = at - last.at < SECOND_TAP_MS && withinRadius(x, y, last.x, last.y, SLACK_PX);
-      taps = isQuick && pointerType === "touch" ? taps + 1 : 1;
+      taps = isQuick && isFinger(event) ? taps + 1 : 1;
       // Set here as well, because a tap on the world fires no `click`.
-      if (!isQuick && pointerType === "touch") begun = pressed;
+      if (!isQuick && isFinger(event)) begun = pressed;
       last = { x, y, at };
     },
     true,

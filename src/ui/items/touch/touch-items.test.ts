@@ -76,6 +76,18 @@ test("a long press opens the menu, and its end is no click", () => {
   expect([menu(), source.classList.contains("touch-lifted")]).toEqual([null, false]);
 });
 
+test("on phones a pen opens the menu as a finger does: its right click would sell the item", () => {
+  document.body.classList.add("touch-ui");
+  const onMenu = vi.fn();
+  source.addEventListener("contextmenu", onMenu);
+  pointer("pointerdown", 10, { pointerType: "pen" });
+  vi.advanceTimersByTime(500);
+  source.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true }));
+  expect(menu()).not.toBeNull();
+  expect(onMenu).not.toHaveBeenCalled();
+  document.body.classList.remove("touch-ui");
+});
+
 test("a finger that moves early scrolls and opens nothing", () => {
   pointer("pointerdown", 10, touch);
   pointer("pointermove", 20, touch);

@@ -4,6 +4,7 @@
  */
 
 import "./touch-items.css";
+import { isFinger } from "#control/input/finger";
 import { pullLists } from "#control/input/pull-lists";
 import { canEmulateDrags, type DragPointer, EmulatedDrag } from "./emulated-drag";
 import { LiftedItem } from "./lifted-item";
@@ -91,7 +92,7 @@ class ItemGestures {
   }
 
   private press(event: PointerEvent): void {
-    const isMouse = event.pointerType !== "touch";
+    const isMouse = !isFinger(event);
     if (!isMouse) this.lastTouch = performance.now();
     if (this.lifted?.menuContains(event.target)) return;
     this.letGo();
