@@ -77,7 +77,7 @@ const VIEW_AS_ANSWER_WITHIN_MS = 1000;
 const VIEW_WITHIN_MS = 2500;
 /** The same if a view has arrived together with the answer, because it usually shows the change already. */
 const ANOTHER_VIEW_WITHIN_MS = 250;
-/** A view that arrived earlier before the answer was on its way when the request was sent, and shows another change. */
+/** Views that arrive longer than this before the answer show another change: the server had sent them already. */
 const TOGETHER_MS = 100;
 
 export class PendingRequests {

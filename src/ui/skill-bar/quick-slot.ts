@@ -20,7 +20,7 @@ export interface QuickSlotActions {
   clear(): void;
 }
 
-/** Measured here, because the click that is made for a touch comes without a click count, and before the browser's. */
+/** Measured here: the clicks that `touch-controls.ts` makes for touches have no click count. */
 const DOUBLE_CLICK_MS = 500;
 
 export class QuickSlot {
