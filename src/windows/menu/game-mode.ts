@@ -149,7 +149,9 @@ class FullScreenMode {
     this.entered = false;
     if (!this.options.settings.state.gameMode || this.options.isEnded()) return;
     this.left = true;
-    focusGame(); // the browser keeps that Escape to itself, also when it was meant to end the writing in the chat
+    // The browser keeps that Escape to itself, also when it was meant to end the writing in the chat. Full screen also
+    // ends when the player looks something up in another tab: then he goes on writing afterwards.
+    if (document.hasFocus()) focusGame();
     this.note.hidden = false;
     clearTimeout(this.noteTimer);
     this.noteTimer = setTimeout(() => this.hideNote(), GAME_MODE_NOTE_MS);

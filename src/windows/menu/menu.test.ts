@@ -114,7 +114,7 @@ test("the game's entry in the history waits for a press that browsers count, els
   vi.unstubAllGlobals();
 });
 
-test("the Escape that leaves full screen also leaves the chat, and only a click returns", async () => {
+test("the Escape that leaves full screen also leaves the chat, but a look at another tab doesn't", async () => {
   const canvas = document.createElement("canvas");
   const field = document.createElement("input");
   document.body.append(canvas, field);
@@ -130,13 +130,19 @@ test("the Escape that leaves full screen also leaves the chat, and only a click 
   canvas.dispatchEvent(new PointerEvent("pointerdown", { pointerType: "mouse" }));
   await Promise.resolve();
   field.focus();
-  full = null;
-  document.dispatchEvent(new Event("fullscreenchange"));
-  expect(document.activeElement).not.toBe(field);
+  const leave = (isInOtherTab: boolean) => {
+    vi.spyOn(document, "hasFocus").mockReturnValue(!isInOtherTab);
+    full = null;
+    document.dispatchEvent(new Event("fullscreenchange"));
+    return document.activeElement === field;
+  };
+  expect(leave(true)).toBe(true);
   window.dispatchEvent(new KeyboardEvent("keydown", { key: "w" }));
   expect(request).toHaveBeenCalledTimes(1);
   canvas.dispatchEvent(new PointerEvent("pointerdown", { pointerType: "mouse" }));
   expect(request).toHaveBeenCalledTimes(2);
+  await Promise.resolve();
+  expect(leave(false)).toBe(false);
   settings.set({ gameMode: false });
   Reflect.deleteProperty(document, "fullscreenEnabled");
   Reflect.deleteProperty(document, "fullscreenElement");
