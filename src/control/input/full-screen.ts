@@ -16,3 +16,13 @@ export async function toggleFullscreen(): Promise<void> {
     // Without the lock, the player has to turn the phone.
   }
 }
+
+/**
+ * For what Escape cancels: browsers leave full screen with that key, and then the page gets no `keydown`. Also called
+ * when full screen ends in another way.
+ */
+export function onFullScreenEnd(act: () => void): void {
+  document.addEventListener("fullscreenchange", () => {
+    if (!document.fullscreenElement) act();
+  });
+}

@@ -629,6 +629,10 @@ test.each<{ what: string; act: (change: HTMLElement) => void | Promise<void> }>(
       click(change);
     },
   },
+  {
+    what: "the Escape that leaves full screen",
+    act: () => void document.dispatchEvent(new Event("fullscreenchange")),
+  },
 ])("no material waits for an item after $what", async ({ act }) => {
   const change = testItem("change");
   const worn = testItem("sword", { bonuses: [{ id: "str", value: 1 }] });
