@@ -19,10 +19,10 @@ let settings: SettingsStore;
 let keys: KeyBindings;
 let feel: InterfaceOptionsPage;
 const find = <E extends HTMLElement = HTMLElement>(selector: string) => document.querySelector<E>(selector)!;
-const press = (code: string) => {
+const press = (code: string, repeat = false) => {
   const game = vi.fn();
   addEventListener("keydown", game);
-  window.dispatchEvent(new KeyboardEvent("keydown", { code, cancelable: true }));
+  window.dispatchEvent(new KeyboardEvent("keydown", { code, repeat, cancelable: true }));
   removeEventListener("keydown", game);
   return game.mock.calls.length;
 };
@@ -64,6 +64,7 @@ test("muting keeps the volumes", () => {
 test("the next key is taken from the game, and tells who lost it", () => {
   const cell = () => find('[data-action="attack"] .opt-key:last-child');
   cell().click();
+  expect(press("KeyW", true)).toBe(1); // held to walk
   expect(press("KeyE")).toBe(0);
   expect(find(".opt-keys > .opt-hint").textContent).toBe("E artık Saldırı (basılı tut) için. Al / Konuş tuşsuz kaldı.");
   expect(cell().textContent).toBe("E");
@@ -76,9 +77,12 @@ test("the next key is taken from the game, and tells who lost it", () => {
   expect(press("KeyE")).toBe(1);
 });
 
-test("no key is taken from the game once the player has pressed something else", () => {
+test.each([
+  ["pressed something else", () => document.body.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }))],
+  ["left full screen by Escape", () => document.dispatchEvent(new Event("fullscreenchange"))],
+])("no key is taken from the game once the player has %s", (_, act) => {
   find('[data-action="mount"] .opt-key').click();
-  document.body.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+  act();
   expect(press("KeyW")).toBe(1);
   expect(keys.bindings.mount).toEqual(["KeyZ", null]);
 });
