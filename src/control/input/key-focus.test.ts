@@ -60,19 +60,6 @@ test("whoever clicks on a window while writing goes on writing, but has finished
   field.inputMode = "";
 });
 
-test("whoever drags an item while writing writes on afterwards", () => {
-  vi.useFakeTimers();
-  const item = makeElement("div", {});
-  item.setAttribute("draggable", "true");
-  document.body.append(item);
-  field.focus();
-  expect(item.dispatchEvent(new MouseEvent("mousedown", { bubbles: true, cancelable: true }))).toBe(true);
-  field.blur(); // as browsers do then
-  vi.runAllTimers();
-  expect(document.activeElement).toBe(field);
-  vi.useRealTimers();
-});
-
 test.each([
   { rule: "a list that has closed", holder: list, prepare() {} },
   { rule: "a slider", holder: slider, prepare() {} },

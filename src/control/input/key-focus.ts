@@ -76,10 +76,7 @@ export function keepKeysInGame(hasEnded: () => boolean): void {
   watch("mousedown", (event) => {
     const button = event.target instanceof Element && event.target.closest("button");
     const isTurning = isGame(event.target) && event.button !== 0; // the camera
-    const writesOn = isWritingText() && (isTurning || !mayTakeKeys(event.target));
-    // A prevented press can't begin to drag an item. There, the field gets the keys back afterwards.
-    if (writesOn && isDraggable(event.target)) setTimeout(focusField, 0, document.activeElement);
-    else if (button || writesOn) event.preventDefault();
+    if (button || (isWritingText() && (isTurning || !mayTakeKeys(event.target)))) event.preventDefault();
     if (button && event.button === 0) showPress(button);
   });
   // Check boxes don't need the focus. If the player leaves a field by Tab, the game gets the focus back.
@@ -126,14 +123,6 @@ export function keepKeysInGame(hasEnded: () => boolean): void {
 function isWritingText(): boolean {
   const field = document.activeElement;
   return isTextField(field) && field.inputMode !== "numeric" && takesTyping(field) && !isTouchUi();
-}
-
-function focusField(field: HTMLElement): void {
-  field.focus({ preventScroll: true });
-}
-
-function isDraggable(target: EventTarget | null): boolean {
-  return target instanceof Element && target.closest('[draggable="true"]') !== null;
 }
 
 function mayTakeKeys(target: EventTarget | null): boolean {
