@@ -228,3 +228,17 @@ test("gold that is taken back before the server has answered is not given", () =
     ["tradeGold", { gold: 0 }],
   ]);
 });
+
+test("the Escape that leaves full screen also ends a trade that the partner could still accept, a look at another tab doesn't", () => {
+  const leave = (isInOtherTab: boolean) => {
+    vi.spyOn(document, "hasFocus").mockReturnValue(!isInOtherTab);
+    document.dispatchEvent(new Event("fullscreenchange"));
+    return send.mock.calls.length;
+  };
+  trade.onView({ view: view() });
+  expect(leave(false)).toBe(0);
+  trade.onView({ view: view({ mine: { items: [], gold: 0, confirmed: true } }) });
+  expect(leave(true)).toBe(0);
+  leave(false);
+  expect(send.mock.calls).toEqual([["tradeCancel", {}]]);
+});
