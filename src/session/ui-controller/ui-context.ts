@@ -30,6 +30,7 @@ import type { CraftingWindow } from "#windows/crafting/crafting-window";
 import type { RecipeWindow } from "#windows/crafting/recipe-window";
 import type { InspectWindow } from "#windows/inventory/inspect-window";
 import type { InventoryWindow } from "#windows/inventory/inventory-window";
+import type { OwnSlotHandlers } from "#windows/inventory/own-slot";
 import type { ItemContext } from "#windows/item-context";
 import type { marketRequests } from "#windows/market/market-requests";
 import type { MarketWindow } from "#windows/market/market-window";
@@ -182,7 +183,7 @@ export interface ItemActions {
   doubleClick(ref: ItemRef): void;
   rightClick(ref: ItemRef): void;
   touchMenu(ref: ItemRef): TouchMenuEntry[] | null;
-  dropItem(from: ItemRef, to: ItemRef, shift: boolean): Promise<void>;
+  dropItem: OwnSlotHandlers["drop"];
   /** Returns the new stack's place; null if cancelled, `ref` itself if there is nothing to split. */
   splitOff(ref: ItemRef, reveal?: boolean): Promise<ItemRef | null>;
   /** Called with the `splitStack` result. `uid`: the new stack's; null if refused. */

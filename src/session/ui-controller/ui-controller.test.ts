@@ -702,6 +702,25 @@ test("materials go to work on what they are dropped on", async () => {
   expect(sent.at(-1)).toEqual(["enchantChange", { target: { invIndex: 1 }, acceptGift: true }]);
 });
 
+test("a material that was dropped on an item asks first when sorting has just laid another one there", async () => {
+  open();
+  const change = testItem("change");
+  const [kept, meant] = [1, 2].map((value) => testItem("sword", { bonuses: [{ id: "str", value }] }));
+  const { self, slot, sent, say, wait } = bench;
+  self([change, meant!, kept!]);
+  await wait(1000);
+  const drop = drag(slot(change));
+  const place = slot(meant!);
+  self([change, kept!, meant!]);
+  drop(place);
+  await say("no");
+  expect(sent).toEqual([]);
+  await wait(1000);
+  drag(slot(change))(place);
+  await wait(50);
+  expect(sent).toEqual([["enchantChange", { target: { invIndex: 1 } }]]);
+});
+
 test("the click that lays an item on the anvil draws none of its enchantments anew", async () => {
   open();
   const change = testItem("change");

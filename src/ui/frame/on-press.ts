@@ -49,8 +49,13 @@ export function ignoreClicksWhenMoved(el: HTMLElement, places: string, about?: u
   });
 }
 
+/** True while clicks on the element are ignored, because the player may not have seen yet what has changed there. */
+export function hasJustChanged(el: EventTarget): boolean {
+  return performance.now() < (drawn.get(el)?.clicksFrom ?? 0);
+}
+
 function ignoreEarlyClick(event: MouseEvent): void {
-  if (performance.now() >= drawn.get(event.currentTarget!)!.clicksFrom) return;
+  if (!hasJustChanged(event.currentTarget!)) return;
   event.stopPropagation();
   if (event.type === "contextmenu") event.preventDefault(); // else the browser's menu opens
 }

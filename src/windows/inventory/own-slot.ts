@@ -4,6 +4,7 @@ import { appendEl } from "#platform/page/elements";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { BagSlot, ItemInstance, ItemRef } from "#shared/protocol/items";
 import type { SelfView } from "#shared/protocol/self-view";
+import { hasJustChanged } from "#ui/frame/on-press";
 import type { ItemViewer } from "#ui/items/item-description";
 import { acceptItemDrop, offerDrag } from "#ui/items/item-drag";
 import { findItemByUid, itemAtRef } from "#ui/items/item-lookup";
@@ -38,7 +39,8 @@ export interface OwnSlotHandlers {
   doubleClick(ref: ItemRef): void;
   rightClick(ref: ItemRef): void;
   menu(ref: ItemRef): TouchMenuEntry[] | null;
-  drop(from: ItemRef, to: ItemRef, shift: boolean): void;
+  /** `hasJustChanged`: the item at `to` has come there so late that the player may have aimed at another one. */
+  drop(from: ItemRef, to: ItemRef, shift: boolean, hasJustChanged: boolean): void;
 }
 
 export function viewerOf({ view }: OwnItems): ItemViewer | null {
@@ -85,7 +87,7 @@ export function makeOwnSlot(own: OwnItems, ref: ItemRef, className: string, pare
     () => tooltip.hide(),
   );
   acceptItemDrop(slot, (from, shift) => {
-    if (formatItemRef(from) !== place) handlers.drop(from, ref, shift);
+    if (formatItemRef(from) !== place) handlers.drop(from, ref, shift, hasJustChanged(slot));
   });
   return slot;
 }

@@ -99,12 +99,11 @@ export function createItemActions(ui: UiContext): ItemActions {
   };
 
   /** Touch screens ask first: a tap may only look at the item, and a dragged one lies above the finger that drops it. */
-  const useOn = async (kind: MaterialKind, name: string, target: PickedItem) => {
+  const useOn = async (kind: MaterialKind, name: string, target: PickedItem, mustAsk = isTouchUi()) => {
     const effect = materialTargetRule(kind, target);
     const isUsedUnasked = effect.kind === "enchantAdd" || (effect.kind === "enchantChange" && effect.question === null);
     const lines = [`Eşya: ${target.name}`];
-    if (isTouchUi() && isUsedUnasked && !(await confirmDialog(host, `${name} kullanılsın mı?`, lines, "Kullan")))
-      return;
+    if (mustAsk && isUsedUnasked && !(await confirmDialog(host, `${name} kullanılsın mı?`, lines, "Kullan"))) return;
     const found = findAgain(ui, target);
     const item = found && ui.picked(found.ref);
     if (item) await ui.smithWork.useMaterial(kind, item);
@@ -223,7 +222,7 @@ export function createItemActions(ui: UiContext): ItemActions {
         destroy: withItem((place) => void ui.destroyRequests.destroy(place)),
       });
     },
-    async dropItem(from, to, shift) {
+    async dropItem(from, to, shift, hasJustChanged) {
       if (ui.revealBusy()) return;
       if (ui.trade?.isOpen) return hud.notice("Ticaret sırasında eşyalar taşınamaz", "info");
       const item = ui.itemAt(from);
@@ -231,7 +230,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       const def = defOf(item);
       const target = ui.picked(to);
       if (def?.materialKind && WORKING_MATERIALS.has(def.materialKind) && target && target.slot !== "material") {
-        return useOn(def.materialKind, ui.nameOf(item), target);
+        return useOn(def.materialKind, ui.nameOf(item), target, isTouchUi() || hasJustChanged);
       }
       const canSplit = "invIndex" in from && "invIndex" in to && def?.stackable === true && item.qty > 1;
       if (!shift || !canSplit) {
