@@ -156,6 +156,12 @@ function isKeyboardOpen(): boolean {
   return seen * scale < ABOVE_KEYBOARD * innerHeight;
 }
 
+/** Whether the keyboard has pushed this height of the page out of sight, which `elementFromPoint` doesn't tell. */
+export function isBehindKeyboard(y: number): boolean {
+  const { offsetTop, height } = window.visualViewport ?? { offsetTop: 0, height: innerHeight };
+  return isKeyboardOpen() && (y < offsetTop || y > offsetTop + height);
+}
+
 /** Scrolls to the focused field, and to the button that sends it if there is room for both. */
 function showTypedField(): void {
   const field = document.activeElement;

@@ -126,12 +126,14 @@ test.each([
   { where: "without a line", hears: false },
   { where: "in a window that lies over the offers", isCovered: true },
   { where: "reading about one of the items", reads: true },
+  { where: "typing on a keyboard that hides the offers", types: true },
 ])("nobody confirms what was changed while he was away: $where", (about) => {
-  const { isHidden = false, isCovered = false, reads = false, hears = true } = about;
+  const { isHidden = false, isCovered = false, reads = false, types = false, hears = true } = about;
   const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(false);
   trade.onView({ view: view() });
   hidden.mockReturnValue(isHidden);
   isReading = reads;
+  if (types) vi.stubGlobal("visualViewport", { offsetTop: 150, height: 170, scale: 1 });
   const onTop = vi.spyOn(document, "elementFromPoint").mockReturnValue(isCovered ? document.body : null);
   if (hears) trade.onView({ view: view({ rev: 5, lockMs: 3_000 }) });
   vi.advanceTimersByTime(60_000);
@@ -140,6 +142,7 @@ test.each([
   hidden.mockReturnValue(false);
   onTop.mockRestore();
   isReading = false;
+  vi.unstubAllGlobals();
   trade.frame(performance.now());
   expect([confirm().textContent, confirm().disabled]).toEqual(["Onayla (3)", true]);
   vi.advanceTimersByTime(3_000);

@@ -9,6 +9,7 @@ import { parseGoldInput } from "#shared/typed-numbers";
 import { GameWindow } from "#ui/frame/game-window";
 import { onPress } from "#ui/frame/on-press";
 import { isEnter, makeTextField } from "#ui/frame/text-field";
+import { isBehindKeyboard } from "#ui/frame/window-fit";
 import type { ItemViewer } from "#ui/items/item-description";
 import { acceptItemDrop } from "#ui/items/item-drag";
 import { renderItemSlot } from "#ui/items/item-slot";
@@ -54,11 +55,10 @@ export class TradeWindow extends GameWindow {
   private readonly confirm: HTMLButtonElement;
   private readonly time: HTMLElement;
   private view: TradeView | null = null;
+  /** Page time from which the offers can be confirmed; infinite while the player can't see what has changed. */
   private lockUntil = 0;
   /** `rev` of the offers that the player has last seen; null without a trade. */
   private seenRev: number | null = null;
-  /** Like `lockUntil`, but counted from when the player sees the change: he may have been away when it came. */
-  private lookUntil = 0;
   private endsAt = 0;
   private lockSeconds = -1;
   private leftSeconds = -1;
@@ -113,7 +113,7 @@ export class TradeWindow extends GameWindow {
   set(view: TradeView, now: number): void {
     this.view = view;
     this.seenRev ??= view.rev;
-    this.lockUntil = now + view.lockMs;
+    this.lockUntil = Math.max(this.lockUntil, now + view.lockMs);
     this.endsAt = now + view.leftMs;
     if (view.mine.gold === this.sentGold) this.sentGold = null;
     this.panels.theirs.title.textContent = view.partnerName;
@@ -138,10 +138,10 @@ export class TradeWindow extends GameWindow {
     if (!view) return;
     if (view.rev !== this.seenRev) {
       const isSeen = !document.hidden && !this.isCovered();
-      this.lookUntil = isSeen ? now + CHANGE_LOCK_MS : Number.POSITIVE_INFINITY;
+      this.lockUntil = isSeen ? now + Math.max(CHANGE_LOCK_MS, view.lockMs) : Number.POSITIVE_INFINITY;
       if (isSeen) this.seenRev = view.rev;
     }
-    const lockMs = Math.max(0, this.lockUntil - now, this.lookUntil - now);
+    const lockMs = Math.max(0, this.lockUntil - now);
     const lockSeconds = Math.ceil(lockMs / 1000);
     const leftSeconds = Math.ceil((this.endsAt - now) / 1000);
     if (lockSeconds === this.lockSeconds && leftSeconds === this.leftSeconds) return;
@@ -161,11 +161,12 @@ export class TradeWindow extends GameWindow {
     this.time.textContent = formatMinSec(this.endsAt - now);
   }
 
-  /** Whether something lies over what the partner gives: another window, the chat, or the tooltip of one of the items. */
+  /** Whether something hides what the partner gives: another window, the chat, an item's tooltip, or a keyboard. */
   private isCovered(): boolean {
     return [...this.panels.theirs.slots, this.theirGold].some((part) => {
       if (this.tooltip.covers(part)) return true;
       const { x, y, width, height } = part.getBoundingClientRect();
+      if (isBehindKeyboard(y + height / 2)) return true;
       const top = document.elementFromPoint(x + width / 2, y + height / 2);
       return top !== null && !this.root.contains(top);
     });
@@ -175,7 +176,7 @@ export class TradeWindow extends GameWindow {
     clearTimeout(this.goldTimer);
     this.view = null;
     this.seenRev = null;
-    this.lookUntil = 0;
+    this.lockUntil = 0;
     this.sentGold = null;
     this.gold.blur();
     this.tooltip.hide();
