@@ -124,15 +124,17 @@ test.each([
   expect(get(".mk-list").disabled).toBe(isFull);
 });
 
-test("what is typed counts only once it is searched", () => {
+test("what is typed counts only once it is searched, and each press on the arrow turns a page", () => {
   market.onPage({ rows: [], page: 0, pages: 3, total: 25 });
   type(".mk-text", "kılıç");
-  get(".mk-next").click();
+  for (let press = 0; press < 3; press++) get(".mk-next").click(); // before the next page comes
   market.searchAgain(); // after a purchase
   get(".mk-search").click();
   expect(handlers.search.mock.calls.slice(1).map(([{ text, page }]) => [text, page])).toEqual([
     ["", 1],
-    ["", 0],
+    ["", 2],
+    ["", 2],
+    ["", 2],
     ["kılıç", 0],
   ]);
 });

@@ -1,5 +1,6 @@
 import { appendEl } from "#platform/page/elements";
 import { CLASS_NAMES } from "#shared/character/classes";
+import { clamp } from "#shared/clamp";
 import { DEFAULT_MARKET_FILTER, ITEM_CATEGORY_LABELS, MARKET_SORT_LABELS } from "#shared/economy/market-rules";
 import { goldAmountText } from "#shared/number-texts";
 import type { MarketListing, MarketPage, MarketQuery } from "#shared/protocol/economy/market";
@@ -31,7 +32,7 @@ export class SearchPage {
   private readonly prev: HTMLButtonElement;
   private readonly next: HTMLButtonElement;
   private page: MarketPage | null = null;
-  /** The query of the shown page; the fields may have been changed since. */
+  /** The last search; the fields may have been changed since. */
   private asked: MarketQuery | null = null;
   private key = "";
 
@@ -66,10 +67,14 @@ export class SearchPage {
     this.ask(this.readQuery());
   }
 
-  /** Repeats the shown search: the same page, or `step` pages further. */
+  /**
+   * Repeats the last search: the same page, or `step` pages further. Counts from the page that was asked for last, which
+   * may not be shown yet.
+   */
   searchAgain(step = 0): void {
     const { page, asked } = this;
-    this.ask(asked && page ? { ...asked, page: Math.max(0, page.page + step) } : this.readQuery());
+    const last = page ? page.pages - 1 : 0;
+    this.ask(asked ? { ...asked, page: clamp(Math.min(asked.page, last) + step, 0, last) } : this.readQuery());
   }
 
   private ask(query: MarketQuery): void {
