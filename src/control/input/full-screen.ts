@@ -18,11 +18,17 @@ export async function toggleFullscreen(): Promise<void> {
 }
 
 /**
- * For what Escape cancels: browsers leave full screen with that key, and then the page gets no `keydown`. Also called
- * when full screen ends in another way.
+ * Browsers leave full screen with Escape, and then the page gets no `keydown`. `act` does what that Escape was meant
+ * for. It isn't called when full screen ends because the player goes to another tab.
  */
-export function onFullScreenEnd(act: () => void): void {
+export function onFullScreenEscape(act: () => void): void {
+  /** Chromium reports the end of full screen only when the player is back in the tab. */
+  let isAway = false;
+  document.addEventListener("visibilitychange", () => {
+    isAway = !document.fullscreenElement;
+  });
   document.addEventListener("fullscreenchange", () => {
-    if (!document.fullscreenElement) act();
+    if (!document.fullscreenElement && !isAway && document.hasFocus()) act();
+    isAway = false;
   });
 }

@@ -3,7 +3,7 @@
  * requests, and shows the answers. All times are milliseconds of the page clock.
  */
 import { CooldownTracker } from "#control/combat/cooldown-tracker";
-import { onFullScreenEnd } from "#control/input/full-screen";
+import { onFullScreenEscape } from "#control/input/full-screen";
 import { STILL_BUSY_TEXT } from "#platform/server/pending-requests";
 import { questItemIds } from "#shared/items/item-disposal";
 import { ownEntry } from "#shared/own-entry";
@@ -73,7 +73,7 @@ export class UiController {
     journal.onOpenChange = this.ui.quests.drawJournal;
     merchant.onOpenChange = (isOpen) => isOpen || this.ui.destroyRequests.renderBulk();
     deps.pending.onChange(this.ui.redrawBusy);
-    onFullScreenEnd(() => this.ui.smithWork.endChoice());
+    onFullScreenEscape(() => this.ui.smithWork.endChoice());
   }
 
   get chat() {

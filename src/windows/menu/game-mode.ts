@@ -2,6 +2,7 @@
  * Keeps the browser out of the game on desktops: full screen with the first click or key, no menus, drags and shortcuts
  * of the browser, and a question before the page is left.
  */
+import { onFullScreenEscape } from "#control/input/full-screen";
 import { focusGame, isTextField, pressEscape } from "#control/input/key-focus";
 import { IN_NATIVE_SHELL } from "#platform/native-bridge";
 import { appendEl } from "#platform/page/elements";
@@ -108,6 +109,7 @@ class FullScreenMode {
     });
     addEventListener("keydown", (event) => this.onKey(event), true);
     document.addEventListener("fullscreenchange", () => this.onChange());
+    onFullScreenEscape(focusGame); // ends the writing in the chat
     options.settings.onChange((state, changed) => {
       if (changed.includes("gameMode")) this.onSwitch(state.gameMode);
     });
@@ -149,9 +151,6 @@ class FullScreenMode {
     this.entered = false;
     if (!this.options.settings.state.gameMode || this.options.isEnded()) return;
     this.left = true;
-    // The browser keeps that Escape to itself, also when it was meant to end the writing in the chat. Full screen also
-    // ends when the player looks something up in another tab: then he goes on writing afterwards.
-    if (document.hasFocus()) focusGame();
     this.note.hidden = false;
     clearTimeout(this.noteTimer);
     this.noteTimer = setTimeout(() => this.hideNote(), GAME_MODE_NOTE_MS);

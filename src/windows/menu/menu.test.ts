@@ -130,9 +130,10 @@ test("the Escape that leaves full screen also leaves the chat, but a look at ano
   canvas.dispatchEvent(new PointerEvent("pointerdown", { pointerType: "mouse" }));
   await Promise.resolve();
   field.focus();
+  vi.spyOn(document, "hasFocus").mockReturnValue(true);
   const leave = (isInOtherTab: boolean) => {
-    vi.spyOn(document, "hasFocus").mockReturnValue(!isInOtherTab);
     full = null;
+    if (isInOtherTab) document.dispatchEvent(new Event("visibilitychange")); // Chromium reports the rest on the return
     document.dispatchEvent(new Event("fullscreenchange"));
     return document.activeElement === field;
   };

@@ -232,16 +232,13 @@ test("gold that is taken back before the server has answered is not given", () =
   ]);
 });
 
-test("the Escape that leaves full screen also ends a trade that the partner could still accept, a look at another tab doesn't", () => {
-  const leave = (isInOtherTab: boolean) => {
-    vi.spyOn(document, "hasFocus").mockReturnValue(!isInOtherTab);
-    document.dispatchEvent(new Event("fullscreenchange"));
-    return send.mock.calls.length;
-  };
+test("the Escape that leaves full screen also ends a trade that the partner could still accept", () => {
+  vi.spyOn(document, "hasFocus").mockReturnValue(true);
+  const leave = () => document.dispatchEvent(new Event("fullscreenchange"));
   trade.onView({ view: view() });
-  expect(leave(false)).toBe(0);
+  leave();
+  expect(send).not.toHaveBeenCalled();
   trade.onView({ view: view({ mine: { items: [], gold: 0, confirmed: true } }) });
-  expect(leave(true)).toBe(0);
-  leave(false);
+  leave();
   expect(send.mock.calls).toEqual([["tradeCancel", {}]]);
 });

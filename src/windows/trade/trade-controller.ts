@@ -1,4 +1,4 @@
-import { onFullScreenEnd } from "#control/input/full-screen";
+import { onFullScreenEscape } from "#control/input/full-screen";
 import type { Send } from "#platform/server/room-link";
 import { TRADE_REQUEST_MS } from "#shared/economy/trade-rules";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
@@ -73,8 +73,8 @@ export class TradeController {
       send("tradeRespond", { id, accept }),
     );
     // The Escape that leaves full screen was meant for the trade: the partner may accept before the player presses again.
-    onFullScreenEnd(() => {
-      if (this.view?.mine.confirmed && document.hasFocus()) this.cancel(); // no focus: a look at another tab
+    onFullScreenEscape(() => {
+      if (this.view?.mine.confirmed) this.cancel();
     });
   }
 
