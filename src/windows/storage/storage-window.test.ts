@@ -82,6 +82,12 @@ test("the next page is bought once, after a question", async () => {
   expect(button("Sayfayı Aç").disabled).toBe(true);
 });
 
+test("a closed page stays in sight while the gold for it is taken out", () => {
+  tabs()[2]!.click();
+  storage.setView({ ...VIEW, gold: 0 });
+  expect(tabs()[2]!.classList).toContain("active");
+});
+
 test("an answer that comes after the page was bought elsewhere buys nothing", async () => {
   tabs()[2]!.click();
   button("Sayfayı Aç").click();

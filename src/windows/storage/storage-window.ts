@@ -68,8 +68,10 @@ export class StorageWindow extends GameWindow {
   }
 
   setView(view: StorageView): void {
+    // Who looks at a closed page may be taking out the gold for it.
+    const showsOffer = this.view !== null && this.page >= this.view.pages;
     this.view = view;
-    this.page = Math.max(0, Math.min(this.page, view.pages - 1));
+    if (!showsOffer) this.page = Math.max(0, Math.min(this.page, view.pages - 1));
     this.draw();
   }
 
