@@ -141,16 +141,35 @@ test("a reset never costs more than its question named", async () => {
   expect(hear).toHaveBeenCalledExactlyOnceWith("skillReset", {});
 });
 
-/** A skill at its last level, which can't be trained without a boost for seven seconds. */
-function openTraining(): void {
+/** Opens the skills of a map where they can be mastered. */
+function openMasteries(skills: Record<string, SkillDef>, view: SelfView): void {
   document.body.replaceChildren();
-  const map = { ...TEST_MAP, skills: { first: SKILLS.first } };
-  const rules: CharacterRules = { ...RULES, classes: undefined, systemsMap: map, research: [] };
-  panel = new CharacterPanel(document.body, map.skills, send, pending, rules);
-  const inventory = [testItem("book", { qty: 3 }), testItem("boost", { qty: 3 })];
-  panel.setSelf(self({ skills: { first: 20 }, inventory, sys: { now: 0, readAt: { first: 7_000 } } }));
+  const rules: CharacterRules = { ...RULES, classes: undefined, systemsMap: { ...TEST_MAP, skills }, research: [] };
+  panel = new CharacterPanel(document.body, skills, send, pending, rules);
+  panel.setSelf(view);
   panel.toggle("skills");
 }
+
+/** A skill at its last level, which can't be trained without a boost for seven seconds. */
+function openTraining(): void {
+  const inventory = [testItem("book", { qty: 3 }), testItem("boost", { qty: 3 })];
+  const view = self({ skills: { first: 20 }, inventory, sys: { now: 0, readAt: { first: 7_000 } } });
+  openMasteries({ first: SKILLS.first }, view);
+}
+
+test("no point goes to a skill that another one has just pushed under the pointer", () => {
+  vi.useFakeTimers();
+  const { first, twin } = SKILLS;
+  openMasteries({ first, twin }, self({ skills: { first: 19 }, skillPoints: 2 }));
+  panel.setSelf(self({ skills: { first: 20 } }));
+  const add = () => document.querySelector<HTMLElement>("[data-skill=twin] .pp-add")!.click();
+  add();
+  expect(hear).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(501);
+  add();
+  expect(hear).toHaveBeenCalledExactlyOnceWith("allocSkill", { skillId: "twin" });
+  vi.useRealTimers();
+});
 
 test("a double click spends the price of one training, however quick the server answers", () => {
   openTraining();

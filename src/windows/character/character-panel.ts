@@ -167,7 +167,9 @@ export class CharacterPanel {
     const face = this.faces.skills;
     const content = [actives, passives, ranks, quote, isTraining, isResetting];
     face.draw(self.skillPoints, content, () => {
-      ignoreClicksWhenMoved(face.rows, String(isTraining)); // impatient clicks must not begin the next training
+      // Impatient clicks must not begin the next training. And a skill that reaches its last level gets a box for its
+      // mastery, which pushes the others down: the point would go to a wrong skill.
+      ignoreClicksWhenMoved(face.rows, JSON.stringify([isTraining, Object.values(ranks).map(Boolean)]));
       const addRow = (row: SkillRow) => this.addSkill(face.rows, row, ranks[row.id] ?? null);
       appendEl("div", "pp-section", face.rows, "Aktif");
       actives.forEach(addRow);
