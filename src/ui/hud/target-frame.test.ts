@@ -64,3 +64,18 @@ test("what it may drop depends on what it is", () => {
   frame.select("c");
   expect(el(".tf-bang").hidden).toBe(true);
 });
+
+test("a tap on the badge opens the list of drops, the next tap closes it", () => {
+  add("a", "wolf");
+  frame.select("a");
+  const isOpenAfter = (touched: Element) => {
+    touched.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true, pointerType: "touch" }));
+    return !el(".tf-drops").hidden;
+  };
+  expect([el(".tf-bang"), el(".tf-bang"), el(".tf-bang"), document.body].map(isOpenAfter)).toEqual([
+    true,
+    false,
+    true,
+    false,
+  ]);
+});

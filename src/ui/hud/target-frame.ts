@@ -1,6 +1,7 @@
 /** The monster that the player has chosen: its life, what it is doing, what it may drop. */
 
 import { CastBar, type CastBarState } from "#control/combat/cast-bar";
+import { isFinger } from "#control/input/finger";
 import { appendEl } from "#platform/page/elements";
 import { RARE_TIER_LABELS, rarityColor } from "#shared/items/item-colors";
 import { ownEntry } from "#shared/own-entry";
@@ -62,6 +63,11 @@ export class TargetFrame {
     this.bang.onmouseleave = () => {
       this.drops.hidden = true;
     };
+    // After a tap on the world, the browser doesn't tell that the pointer has left.
+    const onPress = (event: PointerEvent) => {
+      if (isFinger(event)) this.drops.hidden = event.target !== this.bang || !this.drops.hidden;
+    };
+    addEventListener("pointerdown", onPress, true);
   }
 
   /** Cleared by the frame itself when the monster dies, goes or is too far away. */
