@@ -38,8 +38,6 @@ test("the lightest wait where the front lane is too low for all, and come back w
   expect(shownIn(260)).toEqual(names);
 
   const boss = lane.querySelector<HTMLElement>(".boss-bar")!;
-  boss.style.marginBottom = "21px"; // reserved for the boss's cast bar
-  expect(shownIn(170)).toEqual(["boss-bar", "target-frame"]);
   boss.style.position = "fixed"; // placed outside of its lane
   expect(shownIn(75)).toEqual(["boss-bar", "target-frame"]);
   expect(shownIn(10)).toEqual(["boss-bar"]);
@@ -65,16 +63,17 @@ test("news show one after the other, and what is being read stays for them", () 
   expect(seenAfter(() => shown.delete("banner"))).toEqual(["ach-toast is-read"]);
 });
 
-test("words leave space above them only while no frame stands there", () => {
+test("messages are told how much stands above them, so that they stay where they are", () => {
   const boss = hudPart("boss-bar", document.body);
   const height = vi.spyOn(boss, "offsetHeight", "get");
-  const leavesSpace = (bossHeight: number) => {
+  vi.spyOn(hudPart("toast", document.body), "offsetHeight", "get").mockReturnValue(50);
+  vi.spyOn(boss.parentElement!, "clientHeight", "get").mockReturnValue(300);
+  const aboveMessages = (bossHeight: number) => {
     height.mockReturnValue(bossHeight);
     resized();
-    return boss.parentElement!.matches(".only-news");
+    return boss.parentElement!.style.getPropertyValue("--above");
   };
-  vi.spyOn(hudPart("toast", document.body), "offsetHeight", "get").mockReturnValue(50);
-  expect([0, 60, 0].map(leavesSpace)).toEqual([true, false, true]);
+  expect([0, 60, 0].map(aboveMessages)).toEqual(["0px", "60px", "0px"]);
 });
 
 test("what waited in front is seen in the lane where it stands once the phone is turned", () => {

@@ -111,20 +111,21 @@ function makeRoom(lane: HTMLElement): void {
   const gap = Number.parseFloat(getComputedStyle(lane).rowGap) || 0;
   let room = lane.clientHeight + gap;
   let heavy = 0;
+  let above = 0;
   let hasNews = false;
   for (const part of ([...lane.children] as HTMLElement[]).toSorted((a, b) => weight(b) - weight(a))) {
-    const { position, marginBottom } = getComputedStyle(part);
-    const takesRoom = position !== "fixed" && part.offsetHeight > 0;
-    const needs = takesRoom ? part.offsetHeight + (Number.parseFloat(marginBottom) || 0) + gap : 0;
+    const takesRoom = getComputedStyle(part).position !== "fixed" && part.offsetHeight > 0;
+    const needs = takesRoom ? part.offsetHeight + gap : 0;
     const isNews = placeOf(part).isNews === true && needs > 0;
     const waits: boolean = needs > room + (part.classList.contains("momentary") ? BELOW : 0) || (isNews && hasNews);
     part.classList.toggle("waits", waits);
     part.classList.toggle("is-read", isNews && !waits);
     hasNews ||= isNews && !waits;
     if (!waits) room = Math.max(0, room - needs);
+    if (!waits && !isNews) above += needs;
     if (weight(part) >= HEAVY) heavy += needs;
   }
-  lane.classList.toggle("only-news", heavy === 0);
+  lane.style.setProperty("--above", `${above}px`);
   // On upright phones, the lanes above leave this much room. Set in the next frame, because it resizes observed parts.
   requestAnimationFrame(() => lane.parentElement!.style.setProperty("--heavy", `${heavy}px`));
 }
