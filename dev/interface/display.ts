@@ -26,6 +26,8 @@ export interface Display {
   settings: SettingsStore;
   options: OptionsWindow;
   world: WorldMap;
+  /** What the skills can be paid with. */
+  mana: number;
 }
 
 /** Builds the display. Its root hosts the windows that are shown afterwards. */
@@ -68,12 +70,13 @@ export function buildDisplay(stage: Stage): Display {
   hud.root.append(tooltipLayer());
 
   if (document.body.classList.contains("touch-ui")) addTouchControls(stage);
+  const display: Display = { hud, skillBar, skills, chat, settings, options, world, mana: 310 };
   const frame = (now: number) => {
-    skillBar.update(now, 310, false);
+    skillBar.update(now, display.mana, false);
     requestAnimationFrame(frame);
   };
   requestAnimationFrame(frame);
-  return { hud, skillBar, skills, chat, settings, options, world };
+  return display;
 }
 
 export function showAnswers(hud: GameHud): void {

@@ -21,7 +21,8 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     display.hud.setBoss({ name: "Kızıl Dev Azman", hp: 141_200, maxHp: 300_000, cast, enraged: true });
     display.hud.setZone("boss");
     showNews(display.hud);
-    display.hud.setVitals(1_148, stage.self.stats.maxHp, 310, stage.self.stats.maxMp);
+    display.mana = 9;
+    display.hud.setVitals(1_148, stage.self.stats.maxHp, display.mana, stage.self.stats.maxMp);
   },
   dungeon({ hud }) {
     hud.setBoss({ name: "Mezar Sultanı", hp: 141_200, maxHp: 300_000, cast: null, enraged: false });
