@@ -80,7 +80,9 @@ const OWNERS: Readonly<Record<ActionName, Owner>> = {
   premiumBuy: bag,
   market(session, result, request, now) {
     told("ok")(session, result, request, now);
-    if (request) session.parts.ui.searchMarketAgain(); // else a search was refused, and would be again and again
+    const { ui } = session.parts;
+    if (request) ui.searchMarketAgain();
+    else ui.windows.market.onRefusal(); // of a search, which would be refused again and again
   },
   storage: told("ok"),
   research: ({ parts }, { ok, success, message }) => {

@@ -929,6 +929,19 @@ test("a market search that the server refuses is not repeated for ever", async (
   expect(searches()).toBe(2);
 });
 
+test("no page of the market is skipped after a search that the server refuses", () => {
+  bench = setUpBench();
+  bench.self([]);
+  const { sent, answer, ui } = bench;
+  ui.windows.market.open();
+  ui.onMarket({ rows: [], page: 0, pages: 5, total: 50 });
+  const next = document.querySelector<HTMLElement>(".mk-next")!;
+  next.click();
+  answer("market", { ok: false, message: "Biraz bekle" });
+  next.click();
+  expect(sent.at(-1)).toEqual(["marketSearch", expect.objectContaining({ page: 1 })]);
+});
+
 test("a quick slot asks what a double click asks", async () => {
   bench = setUpBench();
   localStorage.setItem("mmo.quick.Ayla", '{"x1":"apple"}');

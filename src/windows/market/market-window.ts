@@ -85,6 +85,11 @@ export class MarketWindow extends GameWindow {
     this.draw();
   }
 
+  /** The server has refused a search. */
+  onRefusal(): void {
+    this.search.onRefusal();
+  }
+
   onMine(mine: MarketMine): void {
     this.sell.onMine(mine);
     this.box.setBox(mine.box);

@@ -34,6 +34,8 @@ export class SearchPage {
   private page: MarketPage | null = null;
   /** The last search; the fields may have been changed since. */
   private asked: MarketQuery | null = null;
+  /** The search that found the shown page. */
+  private answered: MarketQuery | null = null;
   private key = "";
 
   constructor(
@@ -84,6 +86,12 @@ export class SearchPage {
 
   onPage(page: MarketPage): void {
     this.page = page;
+    this.answered = this.asked && { ...this.asked, page: page.page };
+  }
+
+  /** The shown page stays, so the next press on an arrow counts from there. */
+  onRefusal(): void {
+    this.asked = this.answered;
   }
 
   draw(): void {
