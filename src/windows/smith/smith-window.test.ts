@@ -160,10 +160,11 @@ test.each([
   await vi.waitFor(() => expect(at(button).disabled).toBe(false));
 });
 
-test("one family of stones fits only once", () => {
+test("one family of stones fits only once, and phones, which show no titles, say why", () => {
   smith.setTab("stones");
   render(item("sword", { sockets: ["ember2", ""] }));
-  expect(at(".btn-socket-add").title).toBe("Bu türden bir taş eşyada zaten var");
+  expect(at(".btn-socket-add").disabled).toBe(true);
+  expect(at(".stone-row-sub").textContent).toContain("Bu türden bir taş eşyada zaten var");
 });
 
 test("on a slow line, a second click melts no more stones before the player has seen the first result", () => {

@@ -73,14 +73,16 @@ export class StonesPage {
     if (remover) appendEl("span", "stone-note", tools, `${remover.name}: ${remover.owned}`);
   }
 
-  private addStones({ stones }: SocketInfo): void {
+  private addStones({ itemBlocker, stones }: SocketInfo): void {
     appendEl("div", "smith-bonus-head stone-head", this.page, "Çantandaki taşlar");
     const list = appendEl("div", "stone-list", this.page);
     if (stones.length === 0) {
       appendEl("div", "smith-bonus empty", list, "Ruh Taşın yok. Metin taşlarından düşer.");
     }
     for (const { uid, name, qty, effect, chance, blocker } of stones) {
-      const row = addRow(list, qty > 1 ? `${name} ×${qty}` : name, `${effect} · şans %${chance}`, blocker);
+      // Phones show no hover titles. What `itemBlocker` says stands above already.
+      const about = `${effect} · ${itemBlocker === "" && blocker ? blocker : `şans %${chance}`}`;
+      const row = addRow(list, qty > 1 ? `${name} ×${qty}` : name, about, blocker);
       this.addButton(row, "btn-socket-add", "Tak", blocker, () => this.handlers.socketAdd(uid), true);
     }
   }
