@@ -1,5 +1,6 @@
 import "#ui/items/items.css";
 import "./wheel.css";
+import { isTouchUi } from "#control/input/touch-ui";
 import { appendEl } from "#platform/page/elements";
 import { countItem } from "#shared/items/bag";
 import { formatCount } from "#shared/number-texts";
@@ -141,7 +142,7 @@ export class FortuneWheelPanel {
 
   private draw(): void {
     // On a slow phone, "Tamam" may be pressed again before the player sees these buttons, which lie below it.
-    ignoreClicksWhenMoved(this.buttons, String(this.overlay.isOpen));
+    if (isTouchUi()) ignoreClicksWhenMoved(this.buttons, String(this.overlay.isOpen));
     const buttons = this.spinButtons();
     const isOut = this.busy || this.disc.spinning || this.view === null;
     const lines = this.infoLines();

@@ -151,7 +151,19 @@ test("the prize is shown after the spin, at once by a click or for whoever looks
   expect([title(), play.mock.lastCall]).toEqual(["2 çeviriş — kazandıkların", ["loot.rare", 1]]);
 });
 
+test("with a mouse, the next spin can begin as soon as the prize is closed", () => {
+  wheel.onWheel(VIEW);
+  wheel.onWheelResult({ ok: true, message: "", results: won("a"), view: VIEW });
+  document.querySelector<HTMLElement>(".wh-stage")!.click();
+  vi.advanceTimersByTime(1_000);
+  document.querySelector<HTMLElement>(".wh-ok")!.click();
+  vi.advanceTimersByTime(300);
+  button("ep").click();
+  expect(send).toHaveBeenCalledOnce();
+});
+
 test("taps too many on what closes the prizes or the chances pay for no spin", () => {
+  document.body.className = "touch-ui";
   replaceTouchClicks();
   const click = (el: Element, detail: number) => {
     el.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true, pointerType: "mouse", isPrimary: true }));
