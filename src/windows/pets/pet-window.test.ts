@@ -72,6 +72,14 @@ test("a pet that is sent away stays on the card, so that no other one gets its f
   expect(handlers.feed).toHaveBeenCalledExactlyOnceWith("Boz", FOOD);
 });
 
+test("food is found also after its stack was merged into another one", () => {
+  pets.setView(view([pet("Ak")]));
+  const merged = { ...FOOD, uid: "g" };
+  pets.setView(view([pet("Ak")], null, [merged]));
+  get(".pet-feed").click();
+  expect(handlers.feed).toHaveBeenCalledExactlyOnceWith("Ak", merged);
+});
+
 test.each([
   { rule: "a pet that can learn", change: {}, bag: [FOOD], isOut: false },
   { rule: "a pet at the top", change: { level: 2 }, bag: [FOOD], isOut: true },

@@ -154,15 +154,19 @@ export class PetWindow extends GameWindow {
     };
     if (active) add("pet-dismiss", "Gönder", () => handlers.dismiss());
     else add("pet-summon primary", "Çağır", () => handlers.summon(uid));
-    const food = this.view && cheapestPetFood(this.map, this.view.inventory);
+    const findFood = () => this.view && cheapestPetFood(this.map, this.view.inventory);
+    const hasFood = findFood() !== null;
     const isTop = this.map.pets !== undefined && level >= petMaxLevel(this.map.pets);
     const feed = add(
       "pet-feed",
       foodInBag > 0 ? `Yemle (${foodInBag})` : "Yemle",
-      () => food && handlers.feed(uid, food),
-      !food || isTop,
+      () => {
+        const food = findFood(); // its stack may have been merged into another one since
+        if (food) handlers.feed(uid, food);
+      },
+      !hasFood || isTop,
     );
-    if (!food) feed.title = "Envanterinde Pet Yemi yok (canavarlardan düşer, Satıcı satar)";
+    if (!hasFood) feed.title = "Envanterinde Pet Yemi yok (canavarlardan düşer, Satıcı satar)";
     onPress(appendEl("button", "pet-rename", box, "Adını değiştir"), () => this.startRename(uid, name));
     add("pet-release", "Serbest bırak", () => handlers.release(pet));
   }
