@@ -83,6 +83,30 @@ test("what is marked is sold at once, or destroyed at once", async () => {
   await page.click(".bulk-close");
 });
 
+test.each([
+  { key: "Escape", press: () => page.keyboard.press("Escape") },
+  {
+    key: "the Escape that leaves full screen", // the page gets no `keydown` for it
+    press: () => page.evaluate(() => document.dispatchEvent(new Event("fullscreenchange"))),
+  },
+])("$key takes a paper back before it ends the run", async ({ press }) => {
+  const { direction } = hero.player();
+  const isRunning = () => direction.x !== 0 || direction.z !== 0;
+  character.bag[3] = newItem("enchant_change", 5);
+  hero.player().changed();
+  await page.keyboard.press("KeyT");
+  await until(isRunning);
+  await slot(3).click();
+  const choice = page.locator(".inv-banner", { hasText: "Esc: vazgeç" });
+  await choice.waitFor();
+  await press();
+  await choice.waitFor({ state: "hidden" });
+  expect(isRunning()).toBe(true);
+  await press();
+  await until(() => !isRunning());
+  expect(await page.isVisible(".inventory")).toBe(true);
+});
+
 test("one press drinks one potion", async () => {
   const { state } = hero.player();
   RULES.potionCooldownMs = 60_000; // a busy machine takes long from one press to the next

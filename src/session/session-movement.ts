@@ -18,6 +18,8 @@ export interface SessionMovement {
   face(facing: number): void;
   cancelAutopilot(): void;
   setAutoRun(on: boolean, quiet?: boolean): void;
+  /** Ends the autopilot or the automatic running. False if neither was on. */
+  endJourney(): boolean;
   /** `stopInput` of the session. */
   stop(): void;
 }
@@ -98,6 +100,13 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
       if (session.autoRun === on) return;
       session.autoRun = on;
       if (!quiet) session.parts?.hud.notice(on ? "Otomatik koşu açık" : "Otomatik koşu kapalı");
+    },
+    endJourney() {
+      const pilot = session.parts?.autopilot;
+      const wasTravelling = session.autoRun || (pilot !== undefined && pilot.state !== "idle");
+      movement.cancelAutopilot();
+      movement.setAutoRun(false);
+      return wasTravelling;
     },
     stop() {
       if (session.ended) return;

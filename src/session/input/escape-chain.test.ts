@@ -20,7 +20,9 @@ test("Escape closes one thing a press, in a fixed order, and then opens the menu
     social: { closeWindow: thing("friends"), clearTarget: thing("player") },
     target: { targetId: null, select: () => {} },
     worldMap: { closeBig: thing("map") },
+    movement: { endJourney: thing("journey") },
     ui: {
+      endChoice: thing("choice of an item"),
       closeQuestDialog: thing("quest dialog"),
       escape: thing("town and bag"),
       windows: {
@@ -43,6 +45,8 @@ test("Escape closes one thing a press, in a fixed order, and then opens the menu
     expect(closed).toHaveLength(press);
   }
   expect(closed).toEqual([
+    "choice of an item",
+    "journey",
     "menu",
     "channels",
     "quest dialog",

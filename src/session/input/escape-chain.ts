@@ -54,7 +54,15 @@ const FIRST: readonly Step[] = [
 ];
 const ORDER: readonly Step[] = [...FIRST, ...WINDOW_IDS.filter((id) => !FIRST.includes(id)), "target"];
 
+/**
+ * Ends what waits for the player's next click or key, else the journey. Windows stay open: the browser's Escape, which
+ * leaves full screen, ends only this.
+ */
+export function endCurrent({ ui, movement }: WorldParts): boolean {
+  return closeBagDialog() || ui.endChoice() || movement.endJourney();
+}
+
 export function escapeChain(parts: WorldParts): void {
-  const isClosed = ORDER.some((step) => CLOSABLE[step].close(parts));
+  const isClosed = endCurrent(parts) || ORDER.some((step) => CLOSABLE[step].close(parts));
   if (!isClosed) parts.menu.open();
 }

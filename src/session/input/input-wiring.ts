@@ -1,5 +1,6 @@
 /** Connects keys, clicks and touches with what they do in the world. */
 
+import { onFullScreenEscape } from "#control/input/full-screen";
 import type { ActionId } from "#control/input/key-bindings";
 import { nextTargetId } from "#control/input/target-cycling";
 import { TouchControls } from "#control/input/touch-controls";
@@ -26,7 +27,7 @@ import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { EntityId } from "#shared/protocol/words";
 import { HudButtonBar } from "#windows/menu/hud-buttons";
 import { WINDOW_IDS, WINDOWS } from "#windows/window-list";
-import { escapeChain } from "./escape-chain";
+import { endCurrent, escapeChain } from "./escape-chain";
 import { wirePointer } from "./pointer-actions";
 
 export interface InputParts {
@@ -67,6 +68,7 @@ export function wireInput(session: WorldSession, world: LoadedWorld, parts: Part
     if (!session.ended && (action === "menu" || !parts.menu.isOpen)) actions[action]?.();
   };
   input.onAction = act;
+  onFullScreenEscape(() => session.parts && endCurrent(session.parts));
   const buttons = new HudButtonBar(hud.root, (id) => {
     if (id !== "menu") act(id);
     else if (!session.ended && !parts.menu.close()) parts.menu.open();
@@ -213,11 +215,7 @@ function keyActions(
     interact: () => void nearby.some(({ use }) => use()),
     chat: () => ui.chat.focus(),
     diagnostics: () => diagnostics.toggle(),
-    menu() {
-      if (autopilot.state !== "idle") movement.cancelAutopilot();
-      else if (session.autoRun) movement.setAutoRun(false);
-      else if (session.parts) escapeChain(session.parts);
-    },
+    menu: () => session.parts && escapeChain(session.parts),
   };
 }
 

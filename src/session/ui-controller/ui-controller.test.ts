@@ -433,14 +433,12 @@ test("Escape closes one thing at a time, questions first", async () => {
   expect(document.querySelector(".inv-banner")!.textContent).toBe("Efsun Mührü: hangi eşyaya? (Esc: vazgeç)");
   click(bench.slot(chest)); // the first click only cancels the armed material
   click(bench.slot(chest));
-  click(bench.slot(add));
   const state = () => [bench.question() !== undefined, bench.ui.windows.smith.isOpen, ui.inventory.isOpen];
   const seen = [state()];
   while (ui.escape()) seen.push(state());
   expect(seen).toEqual([
     [true, true, true],
     [false, true, true],
-    [false, true, true], // this press of Escape cancels the armed material
     [false, false, true],
     [false, false, false],
   ]);
@@ -628,10 +626,6 @@ test.each<{ what: string; act: (change: HTMLElement) => void | Promise<void> }>(
       bench.ui.windows.storage.open();
       click(change);
     },
-  },
-  {
-    what: "the Escape that leaves full screen",
-    act: () => void document.dispatchEvent(new Event("fullscreenchange")),
   },
 ])("no material waits for an item after $what", async ({ act }) => {
   const change = testItem("change");

@@ -3,7 +3,6 @@
  * requests, and shows the answers. All times are milliseconds of the page clock.
  */
 import { CooldownTracker } from "#control/combat/cooldown-tracker";
-import { onFullScreenEscape } from "#control/input/full-screen";
 import { STILL_BUSY_TEXT } from "#platform/server/pending-requests";
 import { questItemIds } from "#shared/items/item-disposal";
 import { ownEntry } from "#shared/own-entry";
@@ -73,7 +72,6 @@ export class UiController {
     journal.onOpenChange = this.ui.quests.drawJournal;
     merchant.onOpenChange = (isOpen) => isOpen || this.ui.destroyRequests.renderBulk();
     deps.pending.onChange(this.ui.redrawBusy);
-    onFullScreenEscape(() => this.ui.smithWork.endChoice());
   }
 
   get chat() {
@@ -257,9 +255,13 @@ export class UiController {
       this.closeJournal() ||
       deps.mountUi?.closeDialog() === true ||
       windows.teleport.close() ||
-      this.ui.smithWork.endChoice() ||
       CLOSING_ORDER.some((name) => windows[name].close())
     );
+  }
+
+  /** Puts a material back that waits for an item; false if there is none. */
+  endChoice(): boolean {
+    return this.ui.smithWork.endChoice();
   }
 
   closeQuestDialog(): boolean {
