@@ -113,8 +113,8 @@ export interface UiContext extends ItemContext {
   armed: ArmedMaterial | null;
   /** Uids of the items in the bulk box. */
   bulk: readonly string[];
-  /** Text of an announcement that the server refused, so that the player can correct it. */
-  refusedAnnouncement: string;
+  /** An announcement that isn't out yet: the server may refuse it, and a trade closes the dialog. */
+  announcement: string;
 
   picked(ref: ItemRef): PickedItem | null;
   /** Shows the view in the item windows, and refreshes quests and smith. */

@@ -957,25 +957,31 @@ test("a refused inspection closes only its own window", () => {
   expect(bench.ui.inspect.isOpen).toBe(false);
 });
 
-test("an announcement that the server refuses can be corrected", async () => {
+test("an announcement that a trade interrupts or the server refuses needn't be typed again", async () => {
   bench = setUpBench();
   const scroll = testItem("s_announce", { qty: 2 });
   bench.self([scroll]);
-  const announce = async (ok: boolean) => {
+  const announce = async (end: "trade" | "refusal" | "success") => {
     doubleClick(bench.slot(scroll));
     const field = document.querySelector<HTMLInputElement>(".announce-input")!;
     const offered = field.value;
     field.value = "Satılık at, www.at.example";
     field.dispatchEvent(new Event("input"));
-    await bench.say("yes");
-    bench.answer("announceScroll", { ok });
+    if (end === "trade") {
+      bench.ui.beginTrade();
+      bench.ui.endTrade();
+      await bench.wait(600);
+    } else {
+      await bench.say("yes");
+      bench.answer("announceScroll", { ok: end === "success" });
+    }
     return offered;
   };
-  expect([await announce(false), await announce(true), await announce(true)]).toEqual([
-    "",
-    "Satılık at, www.at.example",
-    "",
-  ]);
+  const text = "Satılık at, www.at.example";
+  expect(await announce("trade")).toBe("");
+  expect(await announce("refusal")).toBe(text);
+  expect(await announce("success")).toBe(text);
+  expect(await announce("success")).toBe("");
 });
 
 test("a new device takes over the potion that the player has chosen on another one", () => {

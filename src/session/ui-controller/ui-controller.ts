@@ -350,7 +350,7 @@ function buildContext(deps: UiControllerDeps): UiContext {
     selectedUid: null,
     armed: null,
     bulk: [],
-    refusedAnnouncement: "",
+    announcement: "",
 
     itemAt: (ref) => ui.shown && itemAtRef(ui.shown, ref),
     picked(ref) {

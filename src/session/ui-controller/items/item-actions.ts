@@ -134,7 +134,9 @@ export function createItemActions(ui: UiContext): ItemActions {
   };
 
   const announce = async (uid: string) => {
-    const text = await askAnnouncement(host, ANNOUNCE_MAX_LETTERS, ui.refusedAnnouncement);
+    const text = await askAnnouncement(host, ANNOUNCE_MAX_LETTERS, ui.announcement, (draft) => {
+      ui.announcement = draft;
+    });
     if (text) ui.request("announceScroll", { uid, text });
   };
 

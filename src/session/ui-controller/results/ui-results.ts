@@ -156,7 +156,7 @@ export function createUiResults(ui: UiContext): UiResults {
     onItem(result, request, now) {
       const { action, ok, success, uid = null, message = "" } = result;
       if (request?.type === "splitStack") ui.itemActions.finishSplit(ok ? uid : null, request);
-      if (request?.type === "announceScroll") ui.refusedAnnouncement = ok ? "" : request.payload.text;
+      if (ok && request?.type === "announceScroll") ui.announcement = "";
       if (moment?.action === action && suspense.waiting) {
         suspense.resolve(result, now, !ok);
         return;
