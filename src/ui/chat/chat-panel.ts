@@ -61,6 +61,8 @@ export class ChatPanel {
   private lastWhisperer = "";
   private held: { text: string; kind: AnnounceKind }[] | null = null;
   private refused = "";
+  /** Refused while the player was typing something else. */
+  private refusedMeanwhile = "";
 
   /** The links are uids of own items, in the order of the text. False when nothing can be said now. */
   constructor(
@@ -195,9 +197,12 @@ export class ChatPanel {
     this.input.setSelectionRange(this.input.value.length, this.input.value.length);
   }
 
-  /** The server has refused this message: the player may correct it. */
+  /** The server has refused this message: the player may correct it, once other words are sent. */
   takeBack(text: string): void {
-    if (this.input.value) return;
+    if (this.input.value) {
+      this.refusedMeanwhile = text;
+      return;
+    }
     this.refused = this.input.value = text;
     if (this.typing) this.input.select();
   }
@@ -318,6 +323,8 @@ export class ChatPanel {
     if (text && !this.send(text, this.pendingLinks.uidsIn(text))) return; // not connected: the text stays
     this.input.value = "";
     focusGame();
+    this.takeBack(this.refusedMeanwhile);
+    this.refusedMeanwhile = "";
   }
 
   /** Replaces `/r` by a name at once: a later whisper from somebody else must not redirect the answer. */

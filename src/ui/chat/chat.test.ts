@@ -175,13 +175,17 @@ test("what cannot be said now stays in the input, with its links", () => {
   expect(chat.input.value).toBe("");
 });
 
-test("what the server refuses comes back to be corrected, but not over other words", () => {
+test("what the server refuses comes back to be corrected, but only after other words", () => {
   enter("/f Burka akşam zindana gel");
   enter("buradayım");
   chat.takeBack("/f Burka akşam zindana gel");
   expect(chat.input.value).toBe("/f Burka akşam zindana gel");
   chat.takeBack("buradayım");
   expect(chat.input.value).toBe("/f Burka akşam zindana gel");
+  enter("/f Burak akşam zindana gel");
+  expect(chat.input.value).toBe("buradayım");
+  enter("buradayım");
+  expect(chat.input.value).toBe("");
 });
 
 test("a quick answer names its receiver at once, whoever whispers next", () => {
