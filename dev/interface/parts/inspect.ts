@@ -7,7 +7,7 @@ export const ways = ["", "hidden"];
 
 export function show({ hud, map, self, tooltip }: Stage, way: string): void {
   const window = new InspectWindow(hud, map, tooltip, map.titles ?? []);
-  window.loading("someone", "Gülbaharhanımkız");
+  window.load("someone", "Gülbaharhanımkız", () => {});
   const hidden = way === "hidden";
   const items = Object.entries(self.equipped).flatMap(([slot, item]): InspectedItem[] =>
     item ? [{ ...item, slot: slot as EquipSlot, name: map.items[item.itemId]?.name ?? "" }] : [],

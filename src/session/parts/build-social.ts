@@ -61,8 +61,7 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     onGuildChange: () => social.refreshGuild(),
     options,
     inspectRanked(charId, name) {
-      ui.inspect.loading(`rank:${charId}`, name);
-      send("rankingInspect", { charId });
+      ui.inspect.load(`rank:${charId}`, name, () => send("rankingInspect", { charId }));
     },
   });
   const guildWar = new GuildWarHud(hud.root);

@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { testItem } from "#testing/test-items";
 import { BENCH_MAP, type Bench, setUpBench } from "#testing/ui-bench";
-import { GameWindow } from "#ui/frame/game-window";
+import { askForOpenWindows, GameWindow } from "#ui/frame/game-window";
 import { installTouchItems } from "#ui/items/touch/touch-items";
 
 vi.mock("#entities/preview/character-preview", () => ({
@@ -944,6 +944,20 @@ test("a quick slot asks what a double click asks", async () => {
   expect(bench.question()).toBe("10 Kadim Elma verip 30 gün VIP alınsın mı?");
   await bench.say("no");
   expect(bench.sent).toEqual([]);
+});
+
+test("after a break the player who is being loaded is asked for again", () => {
+  bench = setUpBench();
+  Object.assign(bench.deps.entities, { players: new Map([["Ayla", { state: { name: "Ayla" } }]]) });
+  bench.ui.inspectPlayer("Ayla");
+  askForOpenWindows();
+  expect(bench.sent).toEqual([
+    ["inspect", { playerId: "Ayla" }],
+    ["inspect", { playerId: "Ayla" }],
+  ]);
+  bench.ui.onInspect({ playerId: "Ayla", name: "Ayla", cls: "mage", level: 5, hidden: true, items: [] });
+  askForOpenWindows();
+  expect(bench.sent).toHaveLength(2);
 });
 
 test("a refused inspection closes only its own window", () => {

@@ -37,6 +37,8 @@ export class InspectWindow extends GameWindow {
   private readonly duel: HTMLElement;
   /** Key of the player who is shown or awaited. */
   private playerId = "";
+  /** Sends the request; null once it is answered. */
+  private request: (() => void) | null = null;
   private readonly items = new Map<EquipSlot, InspectedItem>();
 
   constructor(
@@ -59,9 +61,10 @@ export class InspectWindow extends GameWindow {
     this.duel = appendEl("div", "inspect-duel", this.root);
   }
 
-  /** Call it before the request. `key`: session id, or "rank:" and a character id. Answers for others are ignored. */
-  loading(key: string, name: string): void {
+  /** `key`: session id, or "rank:" and a character id. Answers for others are ignored. */
+  load(key: string, name: string, request: () => void): void {
     this.playerId = key;
+    this.request = request;
     this.items.clear();
     setRankBadge(this.badge, this.titles, 0);
     this.flag.hidden = true;
@@ -72,11 +75,17 @@ export class InspectWindow extends GameWindow {
       row.name.textContent = "";
       row.sub.textContent = "";
     }
-    this.open();
+    if (this.isOpen) this.ask();
+    else this.open();
+  }
+
+  override ask(): void {
+    this.request?.();
   }
 
   set(view: InspectView): void {
     if (view.playerId !== this.playerId) return;
+    this.request = null;
     const { name, cls, level, guild, duel, costumes = [] } = view;
     setRankBadge(this.badge, this.titles, level);
     this.title.textContent = `${name} · ${nameOfClass(cls)} · Sv.${level}`;

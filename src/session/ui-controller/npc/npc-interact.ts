@@ -201,8 +201,7 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
     inspectPlayer(id) {
       const player = entities.players.get(id);
       if (!player) return;
-      ui.windows.inspect.loading(id, player.state.name);
-      send("inspect", { playerId: id });
+      ui.windows.inspect.load(id, player.state.name, () => send("inspect", { playerId: id }));
     },
     openService(service) {
       if (ui.tradeBusy()) return;
