@@ -18,6 +18,13 @@ export function addSection(parent: HTMLElement, title: string, kind = ""): HTMLE
   return section;
 }
 
+/** "Kabul" and "Reddet" stay side by side when the row wraps. */
+export function addAnswers(row: HTMLElement, answer: (accept: boolean) => void): void {
+  const buttons = appendEl("span", "gd-answers", row);
+  addButton(buttons, "Kabul", () => answer(true), "ok");
+  addButton(buttons, "Reddet", () => answer(false));
+}
+
 /** Make it once and insert the same field at each redraw, so that the typed text stays. */
 export function nameField(placeholder: string): HTMLInputElement {
   return makeTextField({ className: "gd-input gd-grow", maxLength: NAME_LETTERS, placeholder });

@@ -15,7 +15,7 @@ import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { GuildWarPage } from "#windows/guild-war/guild-war-page";
 import { BankPage } from "./bank-page";
 import { GUILD } from "./guild-entry";
-import { addButton, addSection, nameField } from "./guild-rows";
+import { addAnswers, addButton, addSection, nameField } from "./guild-rows";
 import {
   formatTurkeyDayTime,
   guildLogText,
@@ -137,8 +137,7 @@ export class GuildWindow extends GameWindow {
       for (const { guildId, guildName, from } of invites) {
         const row = appendEl("div", "gd-row", section);
         appendEl("span", "gd-grow", row, `${guildName} (${from} davet etti)`);
-        addButton(row, "Kabul", () => send("guildRespond", { guildId, accept: true }), "ok");
-        addButton(row, "Reddet", () => send("guildRespond", { guildId, accept: false }));
+        addAnswers(row, (accept) => send("guildRespond", { guildId, accept }));
       }
     }
     const found = addSection(body, "Lonca Kur");

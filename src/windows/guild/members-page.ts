@@ -9,7 +9,7 @@ import { GUILD_ROLE_LABELS } from "#shared/social/guild-rules";
 import { makeFlagElement } from "#ui/chat/flag-elements";
 import { confirmDialog } from "#ui/frame/dialogs";
 import { ignoreClicksWhenMoved } from "#ui/frame/on-press";
-import { addButton, addSection, nameField } from "./guild-rows";
+import { addAnswers, addButton, addSection, nameField } from "./guild-rows";
 import { GUILD_ACTION_LABELS, type GuildMemberAction, guildMemberActions } from "./guild-texts";
 
 const FLAG_WIDTH = 16;
@@ -43,8 +43,7 @@ export class MembersPage {
       for (const { id, name, cls, level } of view.applications) {
         const row = appendEl("div", "gd-row", section);
         appendEl("span", "gd-grow", row, `${name} · ${nameOfClass(cls)} · Sv.${level}`);
-        addButton(row, "Kabul", () => send("guildDecide", { id, accept: true }), "ok");
-        addButton(row, "Reddet", () => send("guildDecide", { id, accept: false }));
+        addAnswers(row, (accept) => send("guildDecide", { id, accept }));
       }
     }
     const list = appendEl("div", "gd-members", people);
