@@ -14,6 +14,7 @@ export class OwnFrame {
   private readonly el: HTMLElement;
   private readonly level: HTMLElement;
   private readonly name: HTMLElement;
+  private readonly cls: HTMLElement;
   private readonly hp: Bar;
   private readonly mp: Bar;
   private readonly xp: Bar;
@@ -27,7 +28,9 @@ export class OwnFrame {
     this.el = hudPart("frame", host);
     const top = appendEl("div", "frame-top", this.el);
     this.level = appendEl("span", "frame-level", top);
-    this.name = appendEl("span", "frame-name", top);
+    const line = appendEl("span", "frame-name", top);
+    this.name = appendEl("span", null, line);
+    this.cls = appendEl("span", "frame-class", line);
     this.hp = new Bar(this.el, "hp");
     this.mp = new Bar(this.el, "mp");
     this.xp = new Bar(this.el, "xp");
@@ -44,7 +47,8 @@ export class OwnFrame {
   setSelf({ name, cls, level, xp, xpToNext, gold, premium = 0, equipped, costumes }: SelfView): void {
     const { dom } = this;
     applyPortrait(this.el, cls, portraitBody(cls, equipped.armor?.itemId ?? "", costumes.costume?.itemId ?? ""));
-    dom.setText(this.name, `${name} · ${nameOfClass(cls)}`);
+    dom.setText(this.name, `${name} `);
+    dom.setText(this.cls, `· ${nameOfClass(cls)}`);
     dom.setText(this.level, String(level));
     const isTop = xpToNext <= 0;
     const experience = isTop ? "en yüksek seviye" : `XP ${xp} / ${xpToNext}`;
