@@ -15,6 +15,7 @@ export function show(stage: Stage, way: string): void {
     bar: skillBar.root,
     skills: map.skills,
     cls: () => self.cls,
+    stopWalking() {},
     send: log,
     notice: (text, kind) => hud.notice(text, kind),
     system: (text) => chat.addSystem(text),

@@ -21,6 +21,10 @@ export function buildAutoHunt(
     bar: skillBar.root,
     skills: map.skills,
     cls: () => session.self?.cls ?? null,
+    stopWalking() {
+      movement.setAutoRun(false, true);
+      movement.cancelAutopilot();
+    },
     send: session.send,
     notice: (text, kind) => hud.notice(text, kind),
     system: (text) => ui.chat.addSystem(text),

@@ -29,7 +29,7 @@ const view = (change: Partial<AutoHuntView> = {}): AutoHuntView => ({
 const skill = (name: string, keySlot?: number, kind = "melee") => ({ name, cls: "mage", keySlot, kind }) as SkillDef;
 
 const start = () => {
-  const calls = { send: vi.fn(), notice: vi.fn(), system: vi.fn(), openShop: vi.fn() };
+  const calls = { send: vi.fn(), notice: vi.fn(), system: vi.fn(), openShop: vi.fn(), stopWalking: vi.fn() };
   const skills = {
     mist: skill("Sis"),
     ice: skill("Buz", 2),
@@ -81,6 +81,13 @@ test("changes are saved once the player rests, or before a start, and no view un
   ]);
   vi.advanceTimersByTime(1_000);
   expect(send).toHaveBeenCalledTimes(3);
+});
+
+test("a chase ends before the run begins, because its next step would end the run", () => {
+  const { panel, send, stopWalking } = start();
+  panel.onView(view());
+  panel.toggle();
+  expect(stopWalking).toHaveBeenCalledBefore(send);
 });
 
 test("news from before a change does not take it back", () => {

@@ -38,6 +38,8 @@ export interface AutoHuntOptions {
   bar: HTMLElement;
   skills: Readonly<Record<string, SkillDef>>;
   cls(): ClassId | null;
+  /** Ends a walk or a chase that goes on by itself: its next step would end the run. */
+  stopWalking(): void;
   send: Send;
   notice: Notice;
   system(text: string): void;
@@ -154,8 +156,12 @@ export class AutoHuntPanel {
     }
     if (performance.now() - this.turnedAt < TURN_SETTLES_MS) return;
     this.flushSave();
-    if (view.on) send("autoHuntStop", EMPTY_PAYLOAD);
-    else send("autoHuntStart", { settings: this.settings });
+    if (view.on) {
+      send("autoHuntStop", EMPTY_PAYLOAD);
+      return;
+    }
+    this.options.stopWalking();
+    send("autoHuntStart", { settings: this.settings });
   }
 
   /** After a reconnect: the answer tells whether the run still goes on. */
