@@ -2,11 +2,16 @@ import { testRequests } from "#platform/server/test-requests";
 import { type CharacterFace, CharacterPanel } from "#windows/character/character-panel";
 import { buildDisplay } from "../display";
 import type { Stage } from "../stage";
+import { offerUndo } from "./economy";
 
-export const ways = ["stats", "skills"];
+/** With "undo", a transfer of enchantments can still be undone. */
+export const ways = ["stats", "skills", "skills-undo", "closed-undo"];
 
 export function show(stage: Stage, way: string): void {
-  const { hud } = buildDisplay(stage);
+  const display = buildDisplay(stage);
+  const { hud } = display;
+  const [face = "", undo] = way.split("-");
+  if (undo) offerUndo(display, stage);
   const { map, self, log } = stage;
   const { send, pending } = testRequests(log);
   const { powerData, research } = map;
@@ -18,5 +23,5 @@ export function show(stage: Stage, way: string): void {
     permanent: research.slice(0, 2).map(({ bonus }) => bonus),
     sys: { now, ranks: { warrior_cleave: 1 }, readAt: { warrior_cleave: now + 3_725_000 }, miningXp: 240 },
   });
-  panel.toggle(way as CharacterFace);
+  if (face !== "closed") panel.toggle(face as CharacterFace);
 }

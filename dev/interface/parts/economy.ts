@@ -88,7 +88,7 @@ function showBag({ hud }: Display, { map, self, tooltip }: Stage): void {
 }
 
 /** Shows the button that undoes a transfer of enchantments. */
-function offerUndo({ hud }: Display, { map, log }: Stage): void {
+export function offerUndo({ hud }: Display, { map, log }: Stage): void {
   const items = { map, host: hud.root, request: log, notice: log } as unknown as ItemContext;
   transferRequests(items, { prompt: () => {}, filled: () => {} }).done({}, null);
 }
