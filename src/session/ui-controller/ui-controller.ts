@@ -324,9 +324,8 @@ export class UiController {
     this.ui.itemActions.dropOnCostume(slot, ref);
   }
 
-  /** Asks first. Does nothing during a trade. */
   buyPremiumProduct(product: PremiumProduct): void {
-    if (!this.ui.tradeBusy()) void buyPremium(this.ui, product);
+    void buyPremium(this.ui, product);
   }
 }
 
