@@ -92,7 +92,8 @@ export class StonesPage {
     appendEl("div", "smith-bonus-head stone-head", this.page, "Taş birleştir");
     const list = appendEl("div", "stone-list", this.page);
     for (const { itemId, name, qty, result, chance, gold, blocker } of combines) {
-      const row = addRow(list, `${name} ×${qty} → ${result}`, `şans %${chance} · ${goldAmountText(gold)}`, blocker);
+      const about = `${blocker || `şans %${chance}`} · ${goldAmountText(gold)}`;
+      const row = addRow(list, `${name} ×${qty} → ${result}`, about, blocker);
       this.addButton(row, "btn-stone-combine", "Birleştir", blocker, () => this.handlers.stoneCombine(itemId));
     }
   }

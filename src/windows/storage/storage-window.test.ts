@@ -84,6 +84,8 @@ test("the next page is bought once, after a question", async () => {
 
 test("a closed page stays in sight while the gold for it is taken out", () => {
   tabs()[2]!.click();
+  storage.setSelf({ gold: 0 } as SelfView);
+  expect(document.querySelector(".st-locked")!.textContent).toContain("Üzerinde yeterli altın yok");
   storage.setView({ ...VIEW, gold: 0 });
   expect(tabs()[2]!.classList).toContain("active");
 });

@@ -181,7 +181,10 @@ export class StorageWindow extends GameWindow {
       appendEl("div", null, locked, `Bu sayfa kapalı. ${slotsPerPage} göz daha için ${cost}.`);
       const buy = appendEl("button", "gd-btn ok", locked, `Sayfayı Aç · ${cost}`);
       buy.disabled = isPoor || busy;
-      if (isPoor) buy.title = `Yeterli altının yok (${formatCount(price)} altın gerekir)`;
+      if (isPoor) {
+        buy.title = `Yeterli altının yok (${formatCount(price)} altın gerekir)`;
+        appendEl("div", null, locked, "Üzerinde yeterli altın yok"); // phones show no titles, and no purse beside the depot
+      }
       payOnClick(
         buy,
         () => this.askForPage(pages, slotsPerPage, cost),
