@@ -83,13 +83,7 @@ test("what is marked is sold at once, or destroyed at once", async () => {
   await page.click(".bulk-close");
 });
 
-test.each([
-  { key: "Escape", press: () => page.keyboard.press("Escape") },
-  {
-    key: "the Escape that leaves full screen", // the page gets no `keydown` for it
-    press: () => page.evaluate(() => document.dispatchEvent(new Event("fullscreenchange"))),
-  },
-])("$key takes a paper back before it ends the run", async ({ press }) => {
+test("Escape takes a paper back before it ends the run", async () => {
   const { direction } = hero.player();
   const isRunning = () => direction.x !== 0 || direction.z !== 0;
   character.bag[3] = newItem("enchant_change", 5);
@@ -99,10 +93,10 @@ test.each([
   await slot(3).click();
   const choice = page.locator(".inv-banner", { hasText: "Esc: vazgeç" });
   await choice.waitFor();
-  await press();
+  await page.keyboard.press("Escape");
   await choice.waitFor({ state: "hidden" });
   expect(isRunning()).toBe(true);
-  await press();
+  await page.keyboard.press("Escape");
   await until(() => !isRunning());
   expect(await page.isVisible(".inventory")).toBe(true);
 });

@@ -21,6 +21,7 @@ import { classOf } from "#shared/character/classes";
 import type { RoomState } from "#shared/protocol/room-state";
 import { setPortraitItems } from "#ui/hud/portraits";
 import { installGameMode } from "#windows/menu/game-mode";
+import { escapeKeepingWindows } from "./input/escape-chain";
 import { areGraphicsLost, type Land, prepareLand } from "./land-build";
 import { LoadingOverlay } from "./loading-overlay";
 import type { WorldSession } from "./session-state";
@@ -70,6 +71,7 @@ export async function loadWorld(session: WorldSession): Promise<LoadedWorld | nu
       settings,
       mobile: deviceProfile().mobile,
       isEnded: () => session.ended,
+      onFullScreenEscape: () => session.parts && escapeKeepingWindows(session.parts),
     });
     // The room's state arrives only after the join; with cached files, loading can be faster than that.
     const { room } = session;

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { WorldParts } from "#session/parts/world-parts";
-import { escapeChain } from "./escape-chain";
+import { escapeChain, escapeKeepingWindows } from "./escape-chain";
 
 test("Escape closes one thing a press, in a fixed order, and then opens the menu", () => {
   const open = new Set<string>();
@@ -68,4 +68,16 @@ test("Escape closes one thing a press, in a fixed order, and then opens the menu
     "player",
     "(menu opens)",
   ]);
+});
+
+test("the Escape that leaves full screen ends a trade only if the partner could still accept it", () => {
+  const cancel = vi.fn();
+  const leave = (isConfirmed: boolean, isRunning: boolean) => {
+    cancel.mockClear();
+    const ui = { endChoice: () => false };
+    const movement = { endJourney: () => isRunning };
+    escapeKeepingWindows({ ui, movement, trade: { isConfirmed, cancel } } as unknown as WorldParts);
+    return cancel.mock.calls.length;
+  };
+  expect([leave(true, false), leave(false, false), leave(true, true)]).toEqual([1, 0, 0]);
 });

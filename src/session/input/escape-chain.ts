@@ -54,12 +54,14 @@ const FIRST: readonly Step[] = [
 ];
 const ORDER: readonly Step[] = [...FIRST, ...WINDOW_IDS.filter((id) => !FIRST.includes(id)), "target"];
 
-/**
- * Ends what waits for the player's next click or key, else the journey. Windows stay open: the browser's Escape, which
- * leaves full screen, ends only this.
- */
-export function endCurrent({ ui, movement }: WorldParts): boolean {
+/** Ends what waits for the player's next click or key, else the journey. */
+function endCurrent({ ui, movement }: WorldParts): boolean {
   return closeBagDialog() || ui.endChoice() || movement.endJourney();
+}
+
+/** For the Escape that leaves full screen: closes no window, except a trade that would end before the next press. */
+export function escapeKeepingWindows(parts: WorldParts): void {
+  if (!endCurrent(parts) && parts.trade.isConfirmed) parts.trade.cancel();
 }
 
 export function escapeChain(parts: WorldParts): void {

@@ -1,6 +1,5 @@
 /** Connects keys, clicks and touches with what they do in the world. */
 
-import { onFullScreenEscape } from "#control/input/full-screen";
 import type { ActionId } from "#control/input/key-bindings";
 import { nextTargetId } from "#control/input/target-cycling";
 import { TouchControls } from "#control/input/touch-controls";
@@ -27,7 +26,7 @@ import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { EntityId } from "#shared/protocol/words";
 import { HudButtonBar } from "#windows/menu/hud-buttons";
 import { WINDOW_IDS, WINDOWS } from "#windows/window-list";
-import { endCurrent, escapeChain } from "./escape-chain";
+import { escapeChain } from "./escape-chain";
 import { wirePointer } from "./pointer-actions";
 
 export interface InputParts {
@@ -68,7 +67,6 @@ export function wireInput(session: WorldSession, world: LoadedWorld, parts: Part
     if (!session.ended && (action === "menu" || !parts.menu.isOpen)) actions[action]?.();
   };
   input.onAction = act;
-  onFullScreenEscape(() => session.parts && endCurrent(session.parts));
   const buttons = new HudButtonBar(hud.root, (id) => {
     if (id !== "menu") act(id);
     else if (!session.ended && !parts.menu.close()) parts.menu.open();

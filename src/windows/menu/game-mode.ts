@@ -2,7 +2,6 @@
  * Keeps the browser out of the game on desktops: full screen with the first click or key, no menus, drags and shortcuts
  * of the browser, and a question before the page is left.
  */
-import { onFullScreenEscape } from "#control/input/full-screen";
 import { focusGame, isTextField, pressEscape } from "#control/input/key-focus";
 import { IN_NATIVE_SHELL } from "#platform/native-bridge";
 import { appendEl } from "#platform/page/elements";
@@ -14,6 +13,8 @@ export interface GameModeOptions {
   settings: SettingsStore;
   mobile: boolean;
   isEnded(): boolean;
+  /** For the Escape that leaves full screen, if no field, drag or wait for a key uses it. Windows stay open. */
+  onFullScreenEscape(): void;
 }
 
 const FULLSCREEN_MAX_FAILURES = 3;
@@ -97,6 +98,8 @@ class FullScreenMode {
   private left = false;
   private failures = 0;
   private pending = false;
+  /** The player is in another tab. Chromium reports the end of full screen only when he is back. */
+  private away = false;
 
   constructor(private readonly options: GameModeOptions) {
     this.note = appendEl("div", "gm-note", document.body);
@@ -109,7 +112,9 @@ class FullScreenMode {
     });
     addEventListener("keydown", (event) => this.onKey(event), true);
     document.addEventListener("fullscreenchange", () => this.onChange());
-    onFullScreenEscape(focusGame); // ends the writing in the chat
+    document.addEventListener("visibilitychange", () => {
+      this.away = !document.fullscreenElement;
+    });
     options.settings.onChange((state, changed) => {
       if (changed.includes("gameMode")) this.onSwitch(state.gameMode);
     });
@@ -147,13 +152,28 @@ class FullScreenMode {
   }
 
   private onChange(): void {
+    const wasHere = !this.away && document.hasFocus();
+    this.away = false;
     if (document.fullscreenElement || !this.entered) return;
     this.entered = false;
     if (!this.options.settings.state.gameMode || this.options.isEnded()) return;
+    if (wasHere) this.passEscape();
     this.left = true;
     this.note.hidden = false;
     clearTimeout(this.noteTimer);
     this.noteTimer = setTimeout(() => this.hideNote(), GAME_MODE_NOTE_MS);
+  }
+
+  /** Browsers leave full screen with Escape, and then the page gets no `keydown`. */
+  private passEscape(): void {
+    const onUnused = (event: KeyboardEvent) => {
+      event.stopPropagation(); // else it would close windows, or open the menu
+      this.options.onFullScreenEscape();
+    };
+    document.addEventListener("keydown", onUnused);
+    pressEscape();
+    document.removeEventListener("keydown", onUnused);
+    focusGame();
   }
 
   private onSwitch(on: boolean): void {

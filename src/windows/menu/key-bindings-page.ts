@@ -1,6 +1,5 @@
 /** Splits the options into pages and lets the player give each action new keys. */
 
-import { onFullScreenEscape } from "#control/input/full-screen";
 import { type ActionId, DEFAULT_KEY_BINDINGS, type KeyBindings } from "#control/input/key-bindings";
 import { keyCodeName } from "#control/input/key-names";
 import { TOUCH_MODE_LABELS, type TouchMode } from "#control/input/touch-mode";
@@ -59,7 +58,6 @@ export class KeyBindingsPage {
     addEventListener("keydown", (event) => this.onKey(event), true);
     // Whoever clicks elsewhere goes on playing: the next key is meant for the game or the chat.
     addEventListener("pointerdown", () => this.cancel(), true);
-    onFullScreenEscape(() => this.cancel());
   }
 
   /** Moves all rows of the window to the general page, also those that are added later. */

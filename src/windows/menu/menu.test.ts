@@ -11,6 +11,8 @@ import { keyHelpRows } from "./key-help";
 
 beforeEach(() => document.body.replaceChildren());
 
+const onFullScreenEscape = vi.fn();
+
 test("the menu shows the ways out that there are, and goes back page by page", () => {
   const leave = vi.fn();
   const menu = new GameMenu(document.body, {
@@ -83,9 +85,9 @@ test("the browser keeps its menu where one types and its keys with Alt, but not 
   const field = document.createElement("input");
   document.body.append(canvas, field);
   const settings = new SettingsStore("GPU", "", null, false, false);
-  installGameMode({ canvas, settings, mobile: true, isEnded: () => false });
+  installGameMode({ canvas, settings, mobile: true, isEnded: () => false, onFullScreenEscape });
   expect(document.body.className).toBe("");
-  installGameMode({ canvas, settings, mobile: false, isEnded: () => false });
+  installGameMode({ canvas, settings, mobile: false, isEnded: () => false, onFullScreenEscape });
   const isStopped = (target: EventTarget, event: Event) => !target.dispatchEvent(event);
   const menu = () => new MouseEvent("contextmenu", { bubbles: true, cancelable: true });
   const press = (key: string, code: string, altKey = false) =>
@@ -103,7 +105,13 @@ test("the game's entry in the history waits for a press that browsers count, els
   const activation = { hasBeenActive: false };
   vi.stubGlobal("navigator", Object.create(navigator, { userActivation: { value: activation } }));
   const settings = new SettingsStore("GPU", "", null, false, false);
-  installGameMode({ canvas: document.createElement("canvas"), settings, mobile: false, isEnded: () => false });
+  installGameMode({
+    canvas: document.createElement("canvas"),
+    settings,
+    mobile: false,
+    isEnded: () => false,
+    onFullScreenEscape,
+  });
   history.replaceState(null, "");
   const press = (key: string) => window.dispatchEvent(new KeyboardEvent("keydown", { key }));
   press("Escape");
@@ -114,7 +122,7 @@ test("the game's entry in the history waits for a press that browsers count, els
   vi.unstubAllGlobals();
 });
 
-test("the Escape that leaves full screen also leaves the chat, but a look at another tab doesn't", async () => {
+test("the Escape that leaves full screen reaches fields, too, but a look at another tab doesn't", async () => {
   const canvas = document.createElement("canvas");
   const field = document.createElement("input");
   document.body.append(canvas, field);
@@ -126,11 +134,15 @@ test("the Escape that leaves full screen also leaves the chat, but a look at ano
   Object.defineProperty(document, "fullscreenElement", { get: () => full, configurable: true });
   document.documentElement.requestFullscreen = request;
   const settings = new SettingsStore("GPU", "", null, false, false);
-  installGameMode({ canvas, settings, mobile: false, isEnded: () => false });
+  installGameMode({ canvas, settings, mobile: false, isEnded: () => false, onFullScreenEscape });
   canvas.dispatchEvent(new PointerEvent("pointerdown", { pointerType: "mouse" }));
   await Promise.resolve();
   field.focus();
   vi.spyOn(document, "hasFocus").mockReturnValue(true);
+  const onMenuKey = vi.fn();
+  const onFieldKey = vi.fn((event: Event) => event.stopPropagation());
+  addEventListener("keydown", onMenuKey);
+  field.addEventListener("keydown", onFieldKey);
   const leave = (isInOtherTab: boolean) => {
     full = null;
     if (isInOtherTab) document.dispatchEvent(new Event("visibilitychange")); // Chromium reports the rest on the return
@@ -138,12 +150,22 @@ test("the Escape that leaves full screen also leaves the chat, but a look at ano
     return document.activeElement === field;
   };
   expect(leave(true)).toBe(true);
+  expect(onFieldKey).not.toHaveBeenCalled();
   window.dispatchEvent(new KeyboardEvent("keydown", { key: "w" }));
   expect(request).toHaveBeenCalledTimes(1);
   canvas.dispatchEvent(new PointerEvent("pointerdown", { pointerType: "mouse" }));
   expect(request).toHaveBeenCalledTimes(2);
   await Promise.resolve();
   expect(leave(false)).toBe(false);
+  expect(onFieldKey).toHaveBeenCalledTimes(1);
+  expect(onFullScreenEscape).not.toHaveBeenCalled();
+  canvas.dispatchEvent(new PointerEvent("pointerdown", { pointerType: "mouse" }));
+  await Promise.resolve();
+  onMenuKey.mockClear();
+  leave(false);
+  expect(onFullScreenEscape).toHaveBeenCalledTimes(1);
+  expect(onMenuKey).not.toHaveBeenCalled();
+  removeEventListener("keydown", onMenuKey);
   settings.set({ gameMode: false });
   Reflect.deleteProperty(document, "fullscreenEnabled");
   Reflect.deleteProperty(document, "fullscreenElement");

@@ -77,12 +77,9 @@ test("the next key is taken from the game, and tells who lost it", () => {
   expect(press("KeyE")).toBe(1);
 });
 
-test.each([
-  ["pressed something else", () => document.body.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }))],
-  ["left full screen by Escape", () => document.dispatchEvent(new Event("fullscreenchange"))],
-])("no key is taken from the game once the player has %s", (_, act) => {
+test("no key is taken from the game once the player has pressed something else", () => {
   find('[data-action="mount"] .opt-key').click();
-  act();
+  document.body.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
   expect(press("KeyW")).toBe(1);
   expect(keys.bindings.mount).toEqual(["KeyZ", null]);
 });

@@ -231,14 +231,3 @@ test("gold that is taken back before the server has answered is not given", () =
     ["tradeGold", { gold: 0 }],
   ]);
 });
-
-test("the Escape that leaves full screen also ends a trade that the partner could still accept", () => {
-  vi.spyOn(document, "hasFocus").mockReturnValue(true);
-  const leave = () => document.dispatchEvent(new Event("fullscreenchange"));
-  trade.onView({ view: view() });
-  leave();
-  expect(send).not.toHaveBeenCalled();
-  trade.onView({ view: view({ mine: { items: [], gold: 0, confirmed: true } }) });
-  leave();
-  expect(send.mock.calls).toEqual([["tradeCancel", {}]]);
-});

@@ -1,4 +1,3 @@
-import { onFullScreenEscape } from "#control/input/full-screen";
 import type { Send } from "#platform/server/room-link";
 import { TRADE_REQUEST_MS } from "#shared/economy/trade-rules";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
@@ -72,10 +71,6 @@ export class TradeController {
     this.requests = new RequestCards(promptsHost, "trade-request", "Kabul", (id, accept) =>
       send("tradeRespond", { id, accept }),
     );
-    // The Escape that leaves full screen was meant for the trade: the partner may accept before the player presses again.
-    onFullScreenEscape(() => {
-      if (this.view?.mine.confirmed) this.cancel();
-    });
   }
 
   /** Called after a reconnect. */
@@ -85,6 +80,11 @@ export class TradeController {
 
   get isOpen(): boolean {
     return this.view !== null;
+  }
+
+  /** The partner can accept at any moment. */
+  get isConfirmed(): boolean {
+    return this.view?.mine.confirmed === true;
   }
 
   onView({ view }: ServerMessages["trade"]): void {

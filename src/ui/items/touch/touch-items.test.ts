@@ -110,14 +110,6 @@ test.each([
   expect([document.querySelector(".touch-ghost"), document.body.className]).toEqual([null, ""]);
 });
 
-test("the Escape that leaves full screen takes the item back, too", () => {
-  pointer("pointerdown", 10, mouse);
-  pointer("pointermove", 90, mouse);
-  document.dispatchEvent(new Event("fullscreenchange"));
-  pointer("pointerup", 90, mouse);
-  expect(events).toEqual(["dragleave", "dragend"]);
-});
-
 test("Escape takes the item back, and no one else hears it", () => {
   const onEscape = vi.fn();
   document.addEventListener("keydown", onEscape);

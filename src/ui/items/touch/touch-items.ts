@@ -75,8 +75,6 @@ class ItemGestures {
     }
     doc.addEventListener("dragstart", (event) => this.guardPlatformDrag(event), early);
     for (const name of ["keydown", "keyup"] as const) addEventListener(name, (event) => this.key(event), early);
-    // Browsers leave full screen with Escape and send no `keydown` for it.
-    doc.addEventListener("fullscreenchange", () => this.end(false), { signal });
     addEventListener("resize", () => this.letGo(), { signal });
     addEventListener(
       "blur",
