@@ -329,13 +329,14 @@ test("without a new view the next answer of the server decides", () => {
   expect(told).toEqual(["Son isteğinin cevabı gelmedi: yeniden denemeden önce altınına ve çantana bak"]);
 });
 
-test("what is asked during the break goes out once, when the line is back; a potion does not", () => {
+test("what is asked during the break goes out once, when the line is back; a potion and a yes to a trade do not", () => {
   breakLine();
   for (const uid of bag) store(uid);
   ask("shopBuy", { itemId: "hp_s", qty: 1 });
   pass(20_000);
   expect(ask("shopBuy", { itemId: "hp_s", qty: 1 })).toBe(false);
   expect(ask("usePotion", { itemId: "hp_s" })).toBe(false);
+  expect(ask("tradeConfirm", { rev: 4 })).toBe(false);
   expect(sent).toEqual([]);
   mendLine();
   expect(sent).toHaveLength(4);

@@ -59,6 +59,7 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   pickup: { next: "now", check: BAG },
   usePotion: { next: "now", check: "iksirlerinin sayısına bak" },
   autoPotion: { next: "any", check: null, answer: "view" },
+  tradeConfirm: { next: "now", check: null }, // sent later, it would complete a trade that the player cancels next
 
   equip: { next: "same", check: GEAR, moves: true },
   unequip: { next: "same", check: GEAR },
