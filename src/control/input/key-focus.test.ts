@@ -108,6 +108,16 @@ test("digits that follow those in a field that closed by itself are no keys of t
   vi.useRealTimers();
 });
 
+test("Tab leads from a field through the lists behind it", () => {
+  field.focus();
+  key(field, "Tab");
+  list.focus();
+  expect([key(list, "Tab").defaultPrevented, document.activeElement]).toEqual([false, list]);
+  key(list, "Escape");
+  list.focus();
+  expect([key(list, "Tab").defaultPrevented, document.activeElement]).toEqual([true, game]);
+});
+
 test("the browser's own keys work beside a closed list", () => {
   list.focus();
   expect([key(list, "F5"), key(list, "r", { ctrlKey: true })].map((event) => event.defaultPrevented)).toEqual([

@@ -105,9 +105,13 @@ export function keepKeysInGame(hasEnded: () => boolean): void {
     if (event.key === "Escape" && event.isTrusted && isInList) event.stopPropagation();
   });
   // There is no event when a list closes without a choice, or when a window disappears together with its focused field.
-  // So the next key returns the focus to the game.
+  // So the next key returns the focus to the game, unless the player goes on with Tab from one field to the next.
+  let isTabbing = false;
   watch("keydown", (event) => {
-    const { target } = event;
+    const { target, key } = event;
+    const isInList = listOf(target) !== null;
+    isTabbing = key === "Tab" && (isTextField(target) || (isTabbing && isInList));
+    if (isTabbing && isInList) return event.stopPropagation();
     const isBrowsers = event.ctrlKey || event.altKey || event.metaKey || /^F\d+$/.test(event.key);
     if (isBrowsers || takesTyping(target) || target === document.body || isGame(target)) return;
     focusGame();
