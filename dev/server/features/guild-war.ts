@@ -249,7 +249,9 @@ function finish(world: World, war: War): void {
     showAll(world, guild);
   });
   const best = [...war.warriors.values()].sort((a, b) => b.kills - a.kills || a.deaths - b.deaths).slice(0, 5);
-  const lines = [`Kazanan ${formatCount(RULES.winXp)}, kaybeden ${formatCount(RULES.loseXp)} lonca tecrübesi aldı.`];
+  const [most, least] = [RULES.winXp, RULES.loseXp].map(formatCount);
+  const shares = winner === null ? `İki lonca da ${least}` : `Kazanan ${most}, kaybeden ${least}`;
+  const lines = [`${shares} lonca tecrübesi aldı.`];
   if (wager > 0)
     lines.push(winner === null ? "Bahisler iade edildi." : `Kazananın kasasına ${goldAmountText(prize)} girdi.`);
   war.result = { reason: "end", winner, top: best, lines };
