@@ -152,7 +152,7 @@ export function findTexts(): ShownText[] {
         const top = document.elementFromPoint(x, y);
         const cover = top?.closest(
           ".game-window, .points-panel, .dialog, .dialog-back, .menu-back, .hud-buttons, .chat, .bulk-box, .gw-head, " +
-            ".friend-prompt",
+            ".friend-prompt, .war-result",
         );
         return cover && !cover.contains(element);
       }),

@@ -49,8 +49,8 @@ declare global {
 
 export function rememberTouches(): void {
   const OPENED =
-    ".game-window, .points-panel, .quest-dialog, .dialog-back, .menu-back, .death, .arena-result, .touch-menu, " +
-    ".onb-emote-menu, .autopot-panel, .bulk-box, .wh-overlay, .pt-menu, .undo-bar, .friend-prompt, .tc-chat-open .chat, .tc-menu-open .hud-buttons";
+    ".game-window, .points-panel, .quest-dialog, .dialog-back, .menu-back, .death, .arena-result, .war-result, " +
+    ".touch-menu, .onb-emote-menu, .autopot-panel, .bulk-box, .wh-overlay, .pt-menu, .undo-bar, .friend-prompt, .tc-chat-open .chat, .tc-menu-open .hud-buttons";
   const orders = new Map<Element, number>();
   let last = 0;
   const look = (): void => {

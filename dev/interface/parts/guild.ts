@@ -2,6 +2,7 @@ import { testRequests } from "#platform/server/test-requests";
 import "#windows/inventory/inventory.css";
 import "#windows/progress/progress.css";
 import type { GuildMember, GuildView } from "#shared/protocol/social/guild";
+import type { GuildWarResult } from "#shared/protocol/social/guild-war";
 import { GuildController } from "#windows/guild/guild-controller";
 import { GuildWarHud } from "#windows/guild-war/guild-war-hud";
 import { LEADERBOARDS, LeaderboardsView } from "#windows/progress/leaderboards-view";
@@ -31,6 +32,15 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
       ["Tuğrulhanzadeler", "KaraHanoğulları1"],
       ["KaraHanoğulları1", "Gülbaharhanımkız"],
     ]);
+  },
+  "battle-over"({ hud }) {
+    const names = ["Tuğrulhanzadeler", "KaraHanoğulları1", "Gülbaharhanımkız", "Bozkırlarınkızı1", "KaraŞahinBeyoğlu"];
+    showBattle(hud.root, [], {
+      reason: "end",
+      winner: 0,
+      top: names.map((name, at) => ({ name, side: at % 2 ? 1 : 0, kills: 12 - at, deaths: 10 })),
+      lines: ["Kazanan 2.000, kaybeden 500 lonca tecrübesi aldı.", "Kazananın kasasına 1.899.999.998 altın girdi."],
+    });
   },
   rankings(display, stage) {
     const { rankings } = buildGuild(display, stage);
@@ -179,7 +189,11 @@ function showTab(display: Display, stage: Stage, label: string): void {
 }
 
 /** `kills`: the two guilds alternate. */
-export function showBattle(host: HTMLElement, kills: readonly (readonly [killer: string, victim: string])[]): void {
+export function showBattle(
+  host: HTMLElement,
+  kills: readonly (readonly [killer: string, victim: string])[],
+  result: GuildWarResult | null = null,
+): void {
   new GuildWarHud(host).set({
     now: NOW,
     phase: "fight",
@@ -193,6 +207,6 @@ export function showBattle(host: HTMLElement, kills: readonly (readonly [killer:
     killTarget: 30,
     me: { kills: 4, deaths: 1 },
     feed: kills.map(([killer, victim], at) => ({ at, killer, victim, side: at % 2 ? 1 : 0 })),
-    result: null,
+    result,
   });
 }
