@@ -105,10 +105,12 @@ export function findStrayParts(): string[] {
 
 /**
  * Important parts of the front lane that are hidden for want of room. On low screens, a monster's frame may be hidden:
- * its health is also shown above its head. The smallest phones, held sideways, have room for only one part.
+ * its health is also shown above its head. The smallest phones, held sideways, have room for only one part. While
+ * somebody speaks, all of them wait there.
  */
 export function findWaitingParts(weights: Readonly<Record<string, number>>): string[] {
   const parts = [...document.querySelectorAll(".lane-front > *")].filter((part) => part.checkVisibility());
+  if (document.querySelector(".lane-front")?.clientHeight === 0) return [];
   const weightOf = ({ classList }: Element): number => weights[classList[0]!]!;
   const isSmallest = innerWidth < 700 && innerHeight <= 520;
   const least = isSmallest ? Math.max(...parts.map(weightOf)) : weights["target-frame"]! + (innerHeight > 700 ? 0 : 1);

@@ -1,5 +1,6 @@
 import type { QuestProgress } from "#shared/protocol/catalogue/quests";
 import type { GameHud } from "#ui/hud/game-hud";
+import { AchievementToast } from "#windows/progress/achievement-toast";
 import { journalEntries } from "#windows/quests/journal-rows";
 import { QuestDialog } from "#windows/quests/quest-dialog";
 import { QuestJournal } from "#windows/quests/quest-journal";
@@ -9,7 +10,7 @@ import { trackerEntries } from "#windows/quests/tracker-lines";
 import { buildDisplay } from "../display";
 import type { Stage } from "../stage";
 
-export const ways = ["offer", "under-way", "done", "list", "journal"];
+export const ways = ["offer", "under-way", "done", "level", "list", "journal"];
 
 const running = (step: number, count: number): QuestProgress => ({ step, active: true, count });
 
@@ -26,10 +27,19 @@ export function showTracker(
   return tracker;
 }
 
+/** A level that the last quest brought, while its giver is still speaking. */
+function showLevel(hud: GameHud): void {
+  hud.toast("Seviye atladın! Sv. 85", "level");
+  hud.notice("Yeni puanlar: C (nitelik) ve K (beceri)", "ok");
+  const achievement = { name: "Seksen Beşinci Seviye", points: 25, title: "Bozkırın Yılmaz Bekçisi", reward: true };
+  new AchievementToast(hud.root).push(achievement);
+}
+
 export function show(stage: Stage, way: string): void {
   const { map, log } = stage;
   const { hud } = buildDisplay(stage);
-  const quests = { ...UNDER_WAY, ...(way === "done" && { ova_ana: running(2, 5) }) };
+  const isDone = way === "done" || way === "level";
+  const quests = { ...UNDER_WAY, ...(isDone && { ova_ana: running(2, 5) }) };
   const self = { ...stage.self, quests: way === "offer" ? { ova_ana: { ...running(3, 0), active: false } } : quests };
   const now = Date.now();
   showTracker(hud, stage, self.quests);
@@ -53,4 +63,5 @@ export function show(stage: Stage, way: string): void {
   if (way === "list") {
     dialog.openList("Köy Bekçisi", questGiverList(map.quests, map.id, "quest", self, now), open, true);
   } else dialog.open(chain, questDialogView(chain, self, now));
+  if (way === "level") showLevel(hud);
 }
