@@ -45,10 +45,10 @@ test("Escape closes one thing a press, in a fixed order, and then opens the menu
     expect(closed).toHaveLength(press);
   }
   expect(closed).toEqual([
-    "choice of an item",
-    "journey",
     "menu",
     "channels",
+    "choice of an item",
+    "journey",
     "quest dialog",
     "journal",
     "options",

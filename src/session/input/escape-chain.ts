@@ -13,6 +13,8 @@ const CLOSABLE = {
   ...WINDOWS,
   question: { close: () => closeConfirm() || closeBagDialog() || closeRecallDialog() },
   menu: { close: ({ menu, touch, channels }) => menu.back() || touch.escape() || channels.close() },
+  /** What waits for the player's next click, else the journey. */
+  current: { close: ({ ui, movement }) => ui.endChoice() || movement.endJourney() },
   questDialog: { close: ({ ui }) => ui.closeQuestDialog() },
   options: { close: ({ options }) => options.back() },
   trade: { close: ({ trade }) => trade.cancel() },
@@ -36,6 +38,7 @@ type Step = keyof typeof CLOSABLE;
 const FIRST: readonly Step[] = [
   "question",
   "menu",
+  "current",
   "questDialog",
   "quests",
   "options",
@@ -54,17 +57,12 @@ const FIRST: readonly Step[] = [
 ];
 const ORDER: readonly Step[] = [...FIRST, ...WINDOW_IDS.filter((id) => !FIRST.includes(id)), "target"];
 
-/** Ends what waits for the player's next click or key, else the journey. */
-function endCurrent({ ui, movement }: WorldParts): boolean {
-  return closeBagDialog() || ui.endChoice() || movement.endJourney();
-}
-
 /** For the Escape that leaves full screen: closes no window, except a trade that would end before the next press. */
 export function escapeKeepingWindows(parts: WorldParts): void {
-  if (!endCurrent(parts) && parts.trade.isConfirmed) parts.trade.cancel();
+  if (!closeBagDialog() && !CLOSABLE.current.close(parts) && parts.trade.isConfirmed) parts.trade.cancel();
 }
 
 export function escapeChain(parts: WorldParts): void {
-  const isClosed = endCurrent(parts) || ORDER.some((step) => CLOSABLE[step].close(parts));
+  const isClosed = ORDER.some((step) => CLOSABLE[step].close(parts));
   if (!isClosed) parts.menu.open();
 }
