@@ -24,6 +24,7 @@ const BROWSER_KEYS: ReadonlySet<string> = new Set(["s", "p", "u", "f", "o", "d",
 
 /** Call it before the world is built. On mobile devices it only handles "back". */
 export function installGameMode(options: GameModeOptions): void {
+  passOnEscape(options);
   if (options.mobile) {
     if (!IN_NATIVE_SHELL) holdBack(options.isEnded, pressEscape); // the app's shell reports "back" itself
     return;
@@ -90,6 +91,31 @@ function holdBack(isEnded: () => boolean, onBack: () => void): void {
   });
 }
 
+/**
+ * Browsers leave full screen with Escape, phones with "back", and the page gets no `keydown` for either. So it gets one
+ * here, unless full screen ends because the player goes to another tab.
+ */
+function passOnEscape({ isEnded, onFullScreenEscape }: GameModeOptions): void {
+  /** Chromium reports the end of full screen only when the player is back in the tab. */
+  let isAway = false;
+  document.addEventListener("visibilitychange", () => {
+    isAway = !document.fullscreenElement;
+  });
+  const onUnused = (event: KeyboardEvent) => {
+    event.stopPropagation(); // else it would close windows, or open the menu
+    onFullScreenEscape();
+  };
+  document.addEventListener("fullscreenchange", () => {
+    const wasHere = !isAway && document.hasFocus();
+    isAway = false;
+    if (document.fullscreenElement || !wasHere || isEnded()) return;
+    document.addEventListener("keydown", onUnused);
+    pressEscape();
+    document.removeEventListener("keydown", onUnused);
+    focusGame();
+  });
+}
+
 class FullScreenMode {
   private readonly note: HTMLElement;
   private noteTimer: ReturnType<typeof setTimeout> | undefined;
@@ -98,8 +124,6 @@ class FullScreenMode {
   private left = false;
   private failures = 0;
   private pending = false;
-  /** The player is in another tab. Chromium reports the end of full screen only when he is back. */
-  private away = false;
 
   constructor(private readonly options: GameModeOptions) {
     this.note = appendEl("div", "gm-note", document.body);
@@ -112,9 +136,6 @@ class FullScreenMode {
     });
     addEventListener("keydown", (event) => this.onKey(event), true);
     document.addEventListener("fullscreenchange", () => this.onChange());
-    document.addEventListener("visibilitychange", () => {
-      this.away = !document.fullscreenElement;
-    });
     options.settings.onChange((state, changed) => {
       if (changed.includes("gameMode")) this.onSwitch(state.gameMode);
     });
@@ -152,28 +173,13 @@ class FullScreenMode {
   }
 
   private onChange(): void {
-    const wasHere = !this.away && document.hasFocus();
-    this.away = false;
     if (document.fullscreenElement || !this.entered) return;
     this.entered = false;
     if (!this.options.settings.state.gameMode || this.options.isEnded()) return;
-    if (wasHere) this.passEscape();
     this.left = true;
     this.note.hidden = false;
     clearTimeout(this.noteTimer);
     this.noteTimer = setTimeout(() => this.hideNote(), GAME_MODE_NOTE_MS);
-  }
-
-  /** Browsers leave full screen with Escape, and then the page gets no `keydown`. */
-  private passEscape(): void {
-    const onUnused = (event: KeyboardEvent) => {
-      event.stopPropagation(); // else it would close windows, or open the menu
-      this.options.onFullScreenEscape();
-    };
-    document.addEventListener("keydown", onUnused);
-    pressEscape();
-    document.removeEventListener("keydown", onUnused);
-    focusGame();
   }
 
   private onSwitch(on: boolean): void {

@@ -9,9 +9,18 @@ import { installGameMode } from "./game-mode";
 import { HudButtonBar } from "./hud-buttons";
 import { keyHelpRows } from "./key-help";
 
-beforeEach(() => document.body.replaceChildren());
-
 const onFullScreenEscape = vi.fn();
+let testNumber = 0;
+/** Else the games that earlier tests have begun would also react. */
+const endsWithTest = () => {
+  const own = testNumber;
+  return () => testNumber !== own;
+};
+beforeEach(() => {
+  testNumber++;
+  onFullScreenEscape.mockClear();
+  document.body.replaceChildren();
+});
 
 test("the menu shows the ways out that there are, and goes back page by page", () => {
   const leave = vi.fn();
@@ -85,9 +94,9 @@ test("the browser keeps its menu where one types and its keys with Alt, but not 
   const field = document.createElement("input");
   document.body.append(canvas, field);
   const settings = new SettingsStore("GPU", "", null, false, false);
-  installGameMode({ canvas, settings, mobile: true, isEnded: () => false, onFullScreenEscape });
+  installGameMode({ canvas, settings, mobile: true, isEnded: endsWithTest(), onFullScreenEscape });
   expect(document.body.className).toBe("");
-  installGameMode({ canvas, settings, mobile: false, isEnded: () => false, onFullScreenEscape });
+  installGameMode({ canvas, settings, mobile: false, isEnded: endsWithTest(), onFullScreenEscape });
   const isStopped = (target: EventTarget, event: Event) => !target.dispatchEvent(event);
   const menu = () => new MouseEvent("contextmenu", { bubbles: true, cancelable: true });
   const press = (key: string, code: string, altKey = false) =>
@@ -109,7 +118,7 @@ test("the game's entry in the history waits for a press that browsers count, els
     canvas: document.createElement("canvas"),
     settings,
     mobile: false,
-    isEnded: () => false,
+    isEnded: endsWithTest(),
     onFullScreenEscape,
   });
   history.replaceState(null, "");
@@ -134,7 +143,7 @@ test("the Escape that leaves full screen reaches fields, too, but a look at anot
   Object.defineProperty(document, "fullscreenElement", { get: () => full, configurable: true });
   document.documentElement.requestFullscreen = request;
   const settings = new SettingsStore("GPU", "", null, false, false);
-  installGameMode({ canvas, settings, mobile: false, isEnded: () => false, onFullScreenEscape });
+  installGameMode({ canvas, settings, mobile: false, isEnded: endsWithTest(), onFullScreenEscape });
   canvas.dispatchEvent(new PointerEvent("pointerdown", { pointerType: "mouse" }));
   await Promise.resolve();
   field.focus();
@@ -169,4 +178,13 @@ test("the Escape that leaves full screen reaches fields, too, but a look at anot
   settings.set({ gameMode: false });
   Reflect.deleteProperty(document, "fullscreenEnabled");
   Reflect.deleteProperty(document, "fullscreenElement");
+});
+
+test('the "back" with which a phone leaves full screen counts like Escape', () => {
+  const settings = new SettingsStore("GPU", "", null, true, false);
+  const canvas = document.createElement("canvas");
+  installGameMode({ canvas, settings, mobile: true, isEnded: endsWithTest(), onFullScreenEscape });
+  vi.spyOn(document, "hasFocus").mockReturnValue(true);
+  document.dispatchEvent(new Event("fullscreenchange"));
+  expect(onFullScreenEscape).toHaveBeenCalledTimes(1);
 });
