@@ -96,7 +96,7 @@ test("news from before a change does not take it back", () => {
   const slider = document.querySelector<HTMLInputElement>("input[type=range]")!;
   slider.value = "70";
   slider.dispatchEvent(new Event("input"));
-  vi.advanceTimersByTime(400);
+  vi.advanceTimersByTime(3_000); // a slow line
   panel.onView(view({ kills: 1 }));
   expect(slider.value).toBe("70");
   click(".ah-skills input[value=ice]");
@@ -104,7 +104,7 @@ test("news from before a change does not take it back", () => {
   expect(send).toHaveBeenLastCalledWith("autoHuntSettings", {
     settings: expect.objectContaining({ hpPct: 70, skillsOff: ["ice"] }),
   });
-  vi.advanceTimersByTime(2_000);
+  vi.advanceTimersByTime(5_000);
   panel.onView(view());
   expect(slider.value).toBe("40");
 });

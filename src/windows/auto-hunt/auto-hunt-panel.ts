@@ -21,10 +21,10 @@ const AUTO_HUNT_SUMMARY_MS = 12_000;
 const TURN_SETTLES_MS = 500;
 const AUTO_HUNT_SAVE_DELAY_MS = 350;
 /**
- * For this long after a change, the server may still send the old settings: the delay of saving, and two seconds for
- * the answer.
+ * For this long after a change, the server may still send the old settings: the delay of saving, and five seconds for
+ * the answer on a slow line.
  */
-const SAVED_WITHIN_MS = AUTO_HUNT_SAVE_DELAY_MS + 2_000;
+const SAVED_WITHIN_MS = AUTO_HUNT_SAVE_DELAY_MS + 5_000;
 /** Ms between updates of the texts, which only count minutes. */
 const LOOK_MS = 250;
 const RADII = [15, 25, 40];
