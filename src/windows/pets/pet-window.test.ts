@@ -4,6 +4,7 @@ import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { OwnPet } from "#shared/protocol/catalogue/pets";
 import type { SelfView } from "#shared/protocol/self-view";
 import { holdPress } from "#testing/hold-press";
+import { testItem } from "#testing/test-items";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
 import type { ItemContext } from "#windows/item-context";
 import { petRequests } from "./pet-requests";
@@ -128,6 +129,14 @@ test("what was declined can be asked again, also while a name was being written"
   get(".pet-rename").click();
   for (const on of [false, true]) pets.show(on);
   expect(get(".pet-rename-input")).toBeNull();
+});
+
+test("gear that is taken off while a name is being written leaves its place", () => {
+  pets.setView(view([pet("Ak", { gear: { weapon: testItem("claw") } })]));
+  get(".pet-rename").click();
+  get(".pet-slot").dispatchEvent(new MouseEvent("dblclick"));
+  pets.setView(view([pet("Ak")]));
+  expect(get(".pet-slot").classList).not.toContain("filled");
 });
 
 test("of two pets with the same name, the question tells which one would go", () => {

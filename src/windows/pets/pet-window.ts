@@ -123,9 +123,15 @@ export class PetWindow extends GameWindow {
     el.dataset.label = label;
     renderItemSlot(el, item, this.map);
     appendEl("div", "pet-gear-label", cell, label);
-    acceptItemDrop(el, (ref) => this.handlers.drop(uid, slot, ref));
+    acceptItemDrop(el, (ref) => {
+      this.renaming = false; // else the result would not be drawn
+      this.handlers.drop(uid, slot, ref);
+    });
     if (!item) return;
-    const unequip = () => this.handlers.unequip(uid, slot);
+    const unequip = () => {
+      this.renaming = false;
+      this.handlers.unequip(uid, slot);
+    };
     this.tooltip.attach(
       el,
       () => item,
