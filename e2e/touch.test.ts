@@ -1,6 +1,8 @@
 /** Two thumbs on a phone: one walks, the other fights and looks around. */
+import { setTimeout as sleep } from "node:timers/promises";
 import type { Locator, Page } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
+import { newItem } from "../dev/server/store/bag";
 import { enterWorld, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
 import { middleOf, tap } from "./support/hand";
@@ -38,6 +40,39 @@ test("a tap on somebody opens their window and presses nothing in it", async () 
   await dialog.waitFor();
   expect(await dialog.innerText()).toContain("Kabul et");
   await tap(page, dialog.locator(".dialog-no"));
+});
+
+test("a tap on an item's tooltip closes it, and presses no button below", async () => {
+  const { page, player } = await enterWorld(game, "Bakan", {
+    size: "phone",
+    prepare(character) {
+      character.place = { ...character.place, x: -7, z: 7 }; // beside the smith
+      character.bag.fill(null);
+      const bonuses = ["str", "dex", "vit", "int"].map((id) => ({ id, value: 5 })); // they make the tooltip large
+      character.bag[0] = newItem("sword_l30", 1, { bonuses });
+      character.bag[1] = newItem("enchant_change", 9);
+    },
+  });
+  // `tap` moves the mouse away, which closes the tooltip: phones have none.
+  const touch = await fingersOn(page);
+  const press = async (part: Locator) => {
+    await touch("touchStart", await fingerOn(part));
+    await touch("touchEnd");
+  };
+  const tooltip = page.locator(".tooltip").first();
+  const renew = page.locator(".btn-enchant-change");
+  const left = () => player().character.bag[1]?.qty;
+
+  await press(page.locator(".tc-interact"));
+  await press(page.locator(".smith .tab-enchant"));
+  await press(page.locator(".inv-grid [data-index='0']"));
+  await tooltip.waitFor();
+  await press(renew);
+  await tooltip.waitFor({ state: "hidden" });
+  await sleep(600); // else the next tap would be the second one of a double tap
+  expect(left()).toBe(9);
+  await press(renew);
+  await until(() => left() === 8);
 });
 
 test("the back button closes what lies on top, one thing at a time", async () => {

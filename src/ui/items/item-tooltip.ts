@@ -1,5 +1,7 @@
 /** The one tooltip for items: beside it, for comparison, what is worn in the same place. */
 
+import { isFinger } from "#control/input/finger";
+import { endPress } from "#control/input/touch-clicks";
 import { appendEl } from "#platform/page/elements";
 import { serverNow } from "#platform/server/server-clock";
 import type { ItemPowerDelta } from "#shared/character/battle-power";
@@ -15,6 +17,8 @@ import { fitBeside, placeTooltip, placeTooltips, type Size } from "./tooltip-pla
 const SCREEN_EDGES = 16;
 /** Smallest font size, in pixels. */
 const SMALLEST_LETTERS = 10;
+/** The browser sends a `mousemove` for a tap. It comes within this time, and before a long press. */
+const TAP_MS = 400;
 
 export class ItemTooltip {
   /** Set by the interface controller. */
@@ -28,6 +32,8 @@ export class ItemTooltip {
   /** The element under the pointer, whose item is shown. */
   private anchor: HTMLElement | null = null;
   private isStale = () => false;
+  /** When a tap on the tooltip closed it, page time. */
+  private tappedAt = Number.NEGATIVE_INFINITY;
 
   constructor(
     host: HTMLElement,
@@ -36,6 +42,8 @@ export class ItemTooltip {
     this.panel = appendEl("div", "tooltip", host);
     this.wornPanel = appendEl("div", "tooltip tooltip-worn", host);
     this.hide();
+    // Listens on the window: on the document, `touch-items.ts` has already hidden the tooltip of a lifted item.
+    addEventListener("pointerdown", (event) => this.closeByTap(event), true);
     // An element that is removed under the pointer gets no `mouseleave`.
     document.addEventListener("mouseover", ({ target }) => {
       if (this.anchor && target instanceof Node && !this.anchor.contains(target)) this.hide();
@@ -51,6 +59,7 @@ export class ItemTooltip {
     extra?: (() => string | null) | null,
   ): void {
     el.addEventListener("mousemove", ({ clientX, clientY }) => {
+      if (performance.now() - this.tappedAt < TAP_MS) return;
       const shown = item();
       if (!shown) return this.hide();
       this.show(shown, clientX, clientY, viewer?.(), extra?.());
@@ -96,6 +105,20 @@ export class ItemTooltip {
       const box = panel.getBoundingClientRect();
       return box.left < right && box.right > left && box.top < bottom && box.bottom > top;
     });
+  }
+
+  /** After a tap no `mouseleave` follows. The next tap on the tooltip presses nothing, as the player can't see what. */
+  private closeByTap(event: PointerEvent): void {
+    const { clientX: x, clientY: y, target } = event;
+    const isInMenu = target instanceof Element && target.closest(".touch-menu") !== null;
+    const isOnPanel = [this.panel, this.wornPanel].some((panel) => {
+      const { left, top, right, bottom } = panel.getBoundingClientRect();
+      return left < x && x < right && top < y && y < bottom;
+    });
+    if (!isFinger(event) || isInMenu || !isOnPanel) return;
+    this.tappedAt = performance.now();
+    this.hide();
+    endPress();
   }
 
   private place(x: number, y: number): void {
