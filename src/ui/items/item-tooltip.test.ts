@@ -70,6 +70,10 @@ test("the tooltip goes with the element that it belongs to, even when that is re
   tooltip.attach(slot, () => testItem("sword"));
   slot.dispatchEvent(new MouseEvent("mousemove"));
   expect(panel.hidden).toBe(false);
+  slot.hidden = true;
+  tooltip.frame(); // a phone sends no event
+  expect(panel.hidden).toBe(true);
+  slot.dispatchEvent(new MouseEvent("mousemove"));
   slot.remove();
   document.body.dispatchEvent(new MouseEvent("mouseover", { bubbles: true }));
   expect(panel.hidden).toBe(true);

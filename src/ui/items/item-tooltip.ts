@@ -69,9 +69,13 @@ export class ItemTooltip {
     el.addEventListener("mouseleave", () => this.hide());
   }
 
-  /** @frame A resting pointer sends no event when another item takes the place below it, as in the offers of a trade. */
+  /**
+   * @frame A resting pointer sends no event when another item takes the place below it, as in the offers of a trade. Nor
+   * does a phone when the window closes because the player walks away.
+   */
   frame(): void {
-    if (this.anchor && this.isStale()) this.hide();
+    const { anchor } = this;
+    if (anchor && (this.isStale() || !anchor.isConnected || anchor.closest("[hidden]"))) this.hide();
   }
 
   show(item: ItemInstance, x: number, y: number, viewer: ItemViewer | null = null, extra: string | null = null): void {
