@@ -26,6 +26,7 @@ import { withContent } from "./other-content";
 import { SELF } from "./sample-self";
 import type { Part, Stage } from "./stage";
 
+import.meta.glob("/src/**/*.css", { eager: true }); // the game has them all at once, too
 const PARTS = import.meta.glob<Part>("./parts/*.ts");
 
 const address = new URLSearchParams(location.search);

@@ -47,9 +47,9 @@ export function findNarrowFields(): string[] {
     if (!field.checkVisibility() || field.maxLength < HIGHEST_PRICE.length) return [];
     const { value } = field;
     field.value = HIGHEST_PRICE;
-    const excess = field.scrollWidth - field.clientWidth;
+    const excess = field.scrollWidth - field.clientWidth; // 1 px is rounding, when the interface is zoomed
     field.value = value;
     const name = field.placeholder || field.ariaLabel || field.className;
-    return excess > 0 ? [`the field "${name}" is ${excess} px too narrow for ${HIGHEST_PRICE}`] : [];
+    return excess > 1 ? [`the field "${name}" is ${excess} px too narrow for ${HIGHEST_PRICE}`] : [];
   });
 }

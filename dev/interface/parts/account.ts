@@ -1,5 +1,4 @@
 /** What the account's own windows show, with the server's answers filled in. */
-import "#platform/page/screens.css";
 import { ServerApi } from "#platform/server/server-api";
 import { deletionGate } from "#windows/account/account-deletion";
 import { AccountWindow } from "#windows/account/account-settings";

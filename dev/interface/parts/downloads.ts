@@ -3,7 +3,6 @@ import { parseDownloadSettings } from "#boot/downloads/download-settings";
 import { buildFilesPage } from "#boot/downloads/files-page";
 import { buildProgressChip } from "#boot/downloads/progress-chip";
 import type { AssetScan } from "#shared/protocol/shell-bridge";
-import "#boot/downloads/downloads.css";
 import { buildDisplay } from "../display";
 import type { Stage } from "../stage";
 import { showTracker } from "./quests";

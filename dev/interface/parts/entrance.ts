@@ -1,5 +1,4 @@
 /** What stands between the player and the world. */
-import "#platform/page/screens.css";
 import { showCharacterCreation } from "#boot/login/character-create";
 import { showCharacterSelect } from "#boot/login/character-select";
 import { showBanScreen, showForgotPassword, showLoginScreen, showNewPassword } from "#boot/login/login-screens";

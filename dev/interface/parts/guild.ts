@@ -1,6 +1,4 @@
 import { testRequests } from "#platform/server/test-requests";
-import "#windows/inventory/inventory.css";
-import "#windows/progress/progress.css";
 import type { GuildMember, GuildView } from "#shared/protocol/social/guild";
 import type { GuildWarResult } from "#shared/protocol/social/guild-war";
 import { GuildController } from "#windows/guild/guild-controller";

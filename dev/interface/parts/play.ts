@@ -1,4 +1,3 @@
-import "#windows/dungeon/dungeon.css";
 import { RARE_TIER_LABELS } from "#shared/items/item-colors";
 import { AnnounceStrip } from "#ui/hud/announce-strip";
 import { ArenaHud } from "#ui/hud/arena-hud";
