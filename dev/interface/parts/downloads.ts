@@ -2,7 +2,9 @@ import { DownloadController } from "#boot/downloads/download-controller";
 import { parseDownloadSettings } from "#boot/downloads/download-settings";
 import { buildFilesPage } from "#boot/downloads/files-page";
 import { buildProgressChip } from "#boot/downloads/progress-chip";
+import { keyBindings } from "#control/input/key-bindings";
 import type { AssetScan } from "#shared/protocol/shell-bridge";
+import { KeyBindingsPage } from "#windows/menu/key-bindings-page";
 import { buildDisplay } from "../display";
 import type { Stage } from "../stage";
 import { showTracker } from "./quests";
@@ -33,6 +35,7 @@ export async function show(stage: Stage, way: string): Promise<void> {
     now: Date.now,
     later: setTimeout,
   });
+  new KeyBindingsPage(options, { keys: keyBindings(), touchPref: () => "auto", setTouchPref: stage.log }); // makes the tabs
   const host = { win: options.el, host: hud.root, openOptions: () => options.open(), toast: stage.log };
   const tab = buildFilesPage(controller, host);
   buildProgressChip(hud.root, controller, () => stage.log("files"));
