@@ -70,14 +70,19 @@ test("Escape closes one thing a press, in a fixed order, and then opens the menu
   ]);
 });
 
-test("the Escape that leaves full screen ends a trade only if the partner could still accept it", () => {
-  const cancel = vi.fn();
-  const leave = (isConfirmed: boolean, isRunning: boolean) => {
-    cancel.mockClear();
+test("the Escape that leaves full screen ends the journey, or a trade that the partner could accept, but no fight", () => {
+  const cancel = vi.fn(() => true);
+  const endJourney = vi.fn(() => true);
+  const leave = (isConfirmed: boolean, state: "resting" | "running" | "fighting") => {
+    vi.clearAllMocks();
+    endJourney.mockReturnValue(state !== "resting");
     const ui = { endChoice: () => false };
-    const movement = { endJourney: () => isRunning };
-    escapeKeepingWindows({ ui, movement, trade: { isConfirmed, cancel } } as unknown as WorldParts);
-    return cancel.mock.calls.length;
+    const parts = { ui, movement: { endJourney }, autopilot: { wantsAttack: state === "fighting" } };
+    escapeKeepingWindows({ ...parts, trade: { isConfirmed, cancel } } as unknown as WorldParts);
+    return { endsTrade: cancel.mock.calls.length > 0, endsJourney: endJourney.mock.results[0]?.value === true };
   };
-  expect([leave(true, false), leave(false, false), leave(true, true)]).toEqual([1, 0, 0]);
+  expect(leave(true, "resting")).toEqual({ endsTrade: true, endsJourney: false });
+  expect(leave(false, "resting")).toEqual({ endsTrade: false, endsJourney: false });
+  expect(leave(true, "running")).toEqual({ endsTrade: false, endsJourney: true });
+  expect(leave(false, "fighting")).toEqual({ endsTrade: false, endsJourney: false });
 });

@@ -57,9 +57,14 @@ const FIRST: readonly Step[] = [
 ];
 const ORDER: readonly Step[] = [...FIRST, ...WINDOW_IDS.filter((id) => !FIRST.includes(id)), "target"];
 
-/** For the Escape that leaves full screen: closes no window, except a trade that would end before the next press. */
+/**
+ * For the Escape that leaves full screen: ends no fight and closes no window, except a trade that would end before the
+ * next press.
+ */
 export function escapeKeepingWindows(parts: WorldParts): void {
-  if (!closeBagDialog() && !CLOSABLE.current.close(parts) && parts.trade.isConfirmed) parts.trade.cancel();
+  const { ui, movement, autopilot, trade } = parts;
+  if (closeBagDialog() || ui.endChoice() || (!autopilot.wantsAttack && movement.endJourney())) return;
+  if (trade.isConfirmed) trade.cancel();
 }
 
 export function escapeChain(parts: WorldParts): void {

@@ -2,6 +2,7 @@
  * Keeps the browser out of the game on desktops: full screen with the first click or key, no menus, drags and shortcuts
  * of the browser, and a question before the page is left.
  */
+import { leaveFullscreen, wasEndedByGame } from "#control/input/full-screen";
 import { focusGame, isTextField, pressEscape } from "#control/input/key-focus";
 import { IN_NATIVE_SHELL } from "#platform/native-bridge";
 import { appendEl } from "#platform/page/elements";
@@ -93,7 +94,7 @@ function holdBack(isEnded: () => boolean, onBack: () => void): void {
 
 /**
  * Browsers leave full screen with Escape, phones with "back", and the page gets no `keydown` for either. So it gets one
- * here, unless full screen ends because the player goes to another tab.
+ * here, unless the game itself ends full screen, or the player goes to another tab.
  */
 function passOnEscape({ isEnded, onFullScreenEscape }: GameModeOptions): void {
   /** Chromium reports the end of full screen only when the player is back in the tab. */
@@ -108,7 +109,7 @@ function passOnEscape({ isEnded, onFullScreenEscape }: GameModeOptions): void {
   document.addEventListener("fullscreenchange", () => {
     const wasHere = !isAway && document.hasFocus();
     isAway = false;
-    if (document.fullscreenElement || !wasHere || isEnded()) return;
+    if (document.fullscreenElement || isEnded() || wasEndedByGame() || !wasHere) return;
     document.addEventListener("keydown", onUnused);
     pressEscape();
     document.removeEventListener("keydown", onUnused);
@@ -189,7 +190,7 @@ class FullScreenMode {
       return;
     }
     this.hideNote();
-    if (this.entered && document.fullscreenElement) document.exitFullscreen().catch(() => {});
+    if (this.entered && document.fullscreenElement) void leaveFullscreen();
   }
 
   private hideNote(): void {

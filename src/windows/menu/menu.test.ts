@@ -175,7 +175,11 @@ test("the Escape that leaves full screen reaches fields, too, but a look at anot
   expect(onFullScreenEscape).toHaveBeenCalledTimes(1);
   expect(onMenuKey).not.toHaveBeenCalled();
   removeEventListener("keydown", onMenuKey);
-  settings.set({ gameMode: false });
+  canvas.dispatchEvent(new PointerEvent("pointerdown", { pointerType: "mouse" }));
+  await Promise.resolve();
+  document.exitFullscreen = async () => void leave(false);
+  settings.set({ gameMode: false }); // leaves full screen without an Escape
+  expect([full, onFullScreenEscape.mock.calls.length]).toEqual([null, 1]);
   Reflect.deleteProperty(document, "fullscreenEnabled");
   Reflect.deleteProperty(document, "fullscreenElement");
 });
