@@ -65,7 +65,12 @@ test("a tap on an item's tooltip closes it, and presses no button below", async 
 
   await press(page.locator(".tc-interact"));
   await press(page.locator(".smith .tab-enchant"));
-  await press(page.locator(".inv-grid [data-index='0']"));
+  const sword = page.locator(".inv-grid [data-index='0']");
+  await press(sword); // puts it before the smith, and leaves his buttons in view
+  await page.locator(".inv-grid .selected[data-index='0']").waitFor();
+  await sleep(600);
+  expect(await tooltip.isVisible()).toBe(false);
+  await press(sword);
   await tooltip.waitFor();
   await press(renew);
   await tooltip.waitFor({ state: "hidden" });

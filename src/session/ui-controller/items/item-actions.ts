@@ -149,7 +149,8 @@ export function createItemActions(ui: UiContext): ItemActions {
       const item = ui.itemAt(ref);
       if (!item || ui.trade?.isOpen || ui.revealBusy()) return;
       const picked = ui.picked(ref);
-      const { armed, smithWork, transfer, windows } = ui;
+      const { armed, selectedUid, smithWork, transfer, windows } = ui;
+      const wasChoosing = smithWork.choosing;
       if (transfer.active) {
         if (picked) void transfer.pick(picked);
       } else if (armed) {
@@ -160,6 +161,9 @@ export function createItemActions(ui: UiContext): ItemActions {
         // yet.
         if (!windows.storage.isOpen && !wasJustTaking()) clickMaterial(ref, item, defOf(item)?.materialKind);
       } else if (windows.smith.isOpen) smithWork.select(ref);
+      // After a tap the tooltip stays, and would cover the buttons and items that the player needs next.
+      const hasChosen = wasChoosing || smithWork.choosing || ui.selectedUid !== selectedUid;
+      if (hasChosen && isTouchUi()) windows.tooltip.hide();
     },
     doubleClick(ref) {
       if (ui.trade?.isOpen) return offer(ref);
