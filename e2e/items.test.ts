@@ -8,6 +8,7 @@ import type { Character } from "../dev/server/store/character";
 import { enter } from "../dev/server/test-player";
 import { enterWorld, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
+import { middleOf } from "./support/hand";
 
 const game = playGame();
 
@@ -113,6 +114,19 @@ test("one press drinks one potion", async () => {
   await until(() => at(3)?.qty === 4 && state.hp > 20);
   await page.waitForSelector(".inv-grid [data-index='3'] .slot-qty:text('4')");
   expect(at(3)?.qty).toBe(4);
+});
+
+test("a young pet is fed by one press after the other, without following the button", async () => {
+  character.pets.list.push({ uid: "chick", species: "civciv", name: "Civciv", level: 1, xp: 0, gear: {} });
+  character.bag[3] = newItem("pet_food", 3);
+  hero.player().changed();
+  await page.keyboard.press("KeyP");
+  const feed = page.locator(".pet-feed:enabled");
+  const { y } = await middleOf(feed);
+  await feed.click();
+  await page.locator(".pet-level", { hasText: "Sv. 2" }).waitFor();
+  expect((await middleOf(feed)).y).toBeCloseTo(y, 0);
+  await page.keyboard.press("KeyP");
 });
 
 test("words reach everybody, a whisper only one", async () => {
