@@ -1,6 +1,5 @@
 import "#ui/items/items.css";
 import "./wheel.css";
-import { isTouchUi } from "#control/input/touch-ui";
 import { appendEl } from "#platform/page/elements";
 import { countItem } from "#shared/items/bag";
 import { formatCount } from "#shared/number-texts";
@@ -10,7 +9,7 @@ import type { WheelDef, WheelSpin, WheelSpinResult, WheelTier, WheelView } from 
 import type { BagSlot } from "#shared/protocol/items";
 import type { ClassId } from "#shared/protocol/words";
 import { waitText } from "#shared/time-texts";
-import { ignoreClicksWhenMoved, onPress } from "#ui/frame/on-press";
+import { onPress } from "#ui/frame/on-press";
 import { redrawFor } from "#ui/frame/redraw";
 import { WheelDisc } from "./wheel-disc";
 import { bestWheelResult } from "./wheel-maths";
@@ -141,8 +140,6 @@ export class FortuneWheelPanel {
   }
 
   private draw(): void {
-    // On a slow phone, "Tamam" may be pressed again before the player sees these buttons, which lie below it.
-    if (isTouchUi()) ignoreClicksWhenMoved(this.buttons, String(this.overlay.isOpen));
     const buttons = this.spinButtons();
     const isOut = this.busy || this.disc.spinning || this.view === null;
     const lines = this.infoLines();
@@ -156,16 +153,13 @@ export class FortuneWheelPanel {
         const button = this.addButton(className, title, about);
         button.disabled = isOut || blocker !== "";
         button.title = blocker || tip;
-        onPress(button, () => {
-          if (!this.busy) this.handlers.spin(spin);
+        onPress(button, (event) => {
+          if (!this.busy && !this.overlay.isForClose(event)) this.handlers.spin(spin);
         });
       }
       const odds = this.addButton("odds", "Oranlar", "bütün ödüller ve şansları");
       odds.disabled = this.disc.spinning;
-      odds.onclick = () => {
-        this.overlay.showOdds(this.cls);
-        this.draw();
-      };
+      odds.onclick = () => this.overlay.showOdds(this.cls);
     });
   }
 

@@ -151,23 +151,16 @@ test("the prize is shown after the spin, at once by a click or for whoever looks
   expect([title(), play.mock.lastCall]).toEqual(["2 çeviriş — kazandıkların", ["loot.rare", 1]]);
 });
 
-test("with a mouse, the next spin can begin as soon as the prize is closed", () => {
-  wheel.onWheel(VIEW);
-  wheel.onWheelResult({ ok: true, message: "", results: won("a"), view: VIEW });
-  document.querySelector<HTMLElement>(".wh-stage")!.click();
-  vi.advanceTimersByTime(1_000);
-  document.querySelector<HTMLElement>(".wh-ok")!.click();
-  vi.advanceTimersByTime(300);
-  button("ep").click();
-  expect(send).toHaveBeenCalledOnce();
-});
-
-test("taps too many on what closes the prizes or the chances pay for no spin", () => {
-  document.body.className = "touch-ui";
+test("taps too many on what closes the prizes or the chances pay for no spin, but one beside it does at once", () => {
   replaceTouchClicks();
-  const click = (el: Element, detail: number) => {
+  const click = (el: Element, detail: number, clientX = 10) => {
     el.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true, pointerType: "mouse", isPrimary: true }));
-    el.dispatchEvent(new MouseEvent("click", { bubbles: true, detail }));
+    el.dispatchEvent(new MouseEvent("click", { bubbles: true, detail, clientX }));
+  };
+  const close = () => {
+    const ok = document.querySelector(".wh-ok")!;
+    ok.getBoundingClientRect = () => new DOMRect(0, 0, 100, 40);
+    click(ok, 1);
   };
   wheel.onWheel(VIEW);
   shop.shownExtra = "";
@@ -177,11 +170,10 @@ test("taps too many on what closes the prizes or the chances pay for no spin", (
   ];
   for (const open of cover) {
     open();
-    click(document.querySelector(".wh-ok")!, 1);
+    close();
     for (const detail of [2, 3, 4, 1]) click(button("ep"), detail); // the last one is a slower tap
-    vi.advanceTimersByTime(501);
   }
   expect(send).not.toHaveBeenCalled();
-  click(button("ep"), 1);
+  click(button("ep"), 1, 200);
   expect(send).toHaveBeenCalledOnce();
 });

@@ -11,11 +11,14 @@ import { formatCount, formatDecimal } from "#shared/number-texts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { WheelDef, WheelPrize, WheelSpinResult } from "#shared/protocol/economy/wheel";
 import type { ClassId } from "#shared/protocol/words";
+import { CALM_MS } from "#ui/frame/on-press";
 import { makeCoin, makePrizeIcon } from "./prize-icon";
 
 /** Lies over the wheel: what was won, or all chances. */
 export class WheelOverlay {
   private readonly el: HTMLElement;
+  /** Where the button was that has closed this; null once the player has seen that it is gone. */
+  private closedFrom: DOMRect | null = null;
 
   constructor(
     host: HTMLElement,
@@ -28,8 +31,10 @@ export class WheelOverlay {
     this.el.dataset.part = ""; // on phones, the button that closes it lies above those that pay for a spin
   }
 
-  get isOpen(): boolean {
-    return !this.el.hidden;
+  /** On a slow phone, "Tamam" may be tapped again before the player sees the buttons that lie below it. */
+  isForClose({ clientX: x, clientY: y }: MouseEvent): boolean {
+    const from = this.closedFrom;
+    return from !== null && x >= from.left && x < from.right && y >= from.top && y < from.bottom;
   }
 
   close(): void {
@@ -111,6 +116,9 @@ export class WheelOverlay {
   private addClose(label: string): void {
     const button = appendEl("button", "primary wh-ok", this.el, label);
     button.onclick = () => {
+      this.closedFrom = button.getBoundingClientRect();
+      // The inner timer begins when the change is drawn.
+      setTimeout(() => setTimeout(() => (this.closedFrom = null), CALM_MS));
       this.close();
       this.onClose();
     };
