@@ -131,7 +131,6 @@ test("whoever holds the attack fights on when the automatic hunt ends", async ()
   for (const on of [true, false]) {
     pressKey("KeyH");
     await until(() => autoHunt.on === on);
-    await pass(500); // so soon, the next press would not count
   }
   await until(() => hero.attackHeld);
   releaseKey("Space");

@@ -141,6 +141,18 @@ test.each([
   expect(send).toHaveBeenCalledExactlyOnceWith(next, expect.anything());
 });
 
+test("a run that was stopped begins again with the very next press", () => {
+  const { panel, send } = start();
+  panel.onView(view({ on: true }));
+  vi.advanceTimersByTime(1_000);
+  panel.toggle();
+  vi.advanceTimersByTime(60);
+  panel.onView(view({ stopped: true }));
+  vi.advanceTimersByTime(200);
+  panel.toggle();
+  expect(send.mock.calls.map(([type]) => type)).toEqual(["autoHuntStop", "autoHuntStart"]);
+});
+
 test("a double click on the gear opens the settings, and begins no run", () => {
   const { panel, send } = start();
   panel.onView(view());

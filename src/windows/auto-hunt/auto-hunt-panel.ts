@@ -17,8 +17,10 @@ import { autoHuntLeftMs, autoHuntResetText, autoHuntStatusText, autoHuntSummaryT
 import { HuntBudget } from "./hunt-budget";
 
 const AUTO_HUNT_SUMMARY_MS = 12_000;
-/** For this long after a run has begun or ended, a click may still be meant for what was before. */
+/** For this long after a run has begun or ended unexpectedly, a press may still be meant for what was before. */
 const TURN_SETTLES_MS = 500;
+/** A run that begins or ends this soon after a press surprises nobody: the next press counts at once. */
+const PROMPT_MS = 300;
 const AUTO_HUNT_SAVE_DELAY_MS = 350;
 /**
  * For this long after a change, the server may still send the old settings: the delay of saving, and five seconds for
@@ -67,7 +69,9 @@ export class AutoHuntPanel {
   private summary = "";
   /** When the last run ended. Page time. */
   private stoppedAt = Number.NEGATIVE_INFINITY;
-  /** When a run last began or ended. Page time. */
+  /** When the player asked for the start or stop that is still to come. Page time; null when none is. */
+  private askedAt: number | null = null;
+  /** When a run last began or ended by itself, or long after the press. Page time. */
   private turnedAt = Number.NEGATIVE_INFINITY;
   private lastNotice: string | undefined;
   private nextLook = 0;
@@ -121,7 +125,11 @@ export class AutoHuntPanel {
     this.view = view;
     this.offset = view.now - Date.now();
     if (performance.now() >= this.keepsOwnUntil) this.settings = view.settings;
-    if (was !== view.on) this.turnedAt = performance.now();
+    if (was !== view.on) {
+      const now = performance.now();
+      if (this.askedAt === null || now - this.askedAt > PROMPT_MS) this.turnedAt = now;
+      this.askedAt = null;
+    }
     if (!was && view.on) {
       this.stoppedAt = Number.NEGATIVE_INFINITY;
       this.lastNotice = undefined;
@@ -139,6 +147,7 @@ export class AutoHuntPanel {
   }
 
   onResult({ ok, message }: Pick<ActionResult, "ok" | "message">): void {
+    this.askedAt = null;
     if (ok || !message) return;
     this.options.notice(message, "error");
     if (this.view && !this.view.allowed) this.showWindow(true);
@@ -154,7 +163,9 @@ export class AutoHuntPanel {
       this.showWindow(true);
       return;
     }
-    if (performance.now() - this.turnedAt < TURN_SETTLES_MS) return;
+    const now = performance.now();
+    if (now - this.turnedAt < TURN_SETTLES_MS) return;
+    this.askedAt ??= now;
     this.flushSave();
     if (view.on) {
       send("autoHuntStop", EMPTY_PAYLOAD);
