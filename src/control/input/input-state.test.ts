@@ -110,11 +110,14 @@ test("losing the window lets go of everything", () => {
   expect(input.actionHeld("interact")).toBe(false);
 });
 
-test("no key stays down after the command key of a Mac, which hides their release", () => {
+test.each([
+  ["the command key of a Mac", new KeyboardEvent("keyup", { code: "MetaLeft", key: "Meta" })],
+  ["the Escape that leaves full screen", new Event("fullscreenchange")],
+])("no key stays down after %s, which hides their release", (_, event) => {
   key("keydown", "KeyW");
   window.dispatchEvent(new KeyboardEvent("keydown", { code: "KeyD", metaKey: true }));
   expect(input.axes).toEqual({ right: 0, forward: 1 });
-  window.dispatchEvent(new KeyboardEvent("keyup", { code: "MetaLeft", key: "Meta" }));
+  window.dispatchEvent(event);
   expect(input.axes).toEqual({ right: 0, forward: 0 });
 });
 

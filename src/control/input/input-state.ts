@@ -50,6 +50,10 @@ export class InputState {
       this.clear();
       this.onBlur?.();
     });
+    // After the Escape that leaves full screen, Chromium sends no `keyup` for held keys.
+    target.addEventListener("fullscreenchange", () => {
+      if (!document.fullscreenElement) this.releaseKeys();
+    });
     onLeftButton(target, (event, isDown) => {
       if (!isDown) this.leftUp(event);
       else if (event.target === canvas && !isFinger(event)) this.leftDown(event);
@@ -139,14 +143,18 @@ export class InputState {
   private keyUp(event: KeyboardEvent): void {
     if (event.key === "Alt") event.preventDefault(); // Firefox would open its menu bar
     if (event.key === "Meta") {
-      this.down.clear(); // while Command is held, macOS sends no `keyup` for other keys
-      this.onChange?.();
-      this.onAttackChange?.();
+      this.releaseKeys(); // while Command is held, macOS sends no `keyup` for other keys
       return;
     }
     if (!this.down.delete(event.code)) return;
     const action = this.keys.action(event.code);
     if (action !== null) this.tellHold(action);
+  }
+
+  private releaseKeys(): void {
+    this.down.clear();
+    this.onChange?.();
+    this.onAttackChange?.();
   }
 
   /** Calls the callbacks of held actions (walking, attacking). Returns false for all other actions. */
