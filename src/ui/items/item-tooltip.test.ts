@@ -93,3 +93,15 @@ test("nobody reads about an item that another one has replaced below the resting
   tooltip.frame();
   expect(panel.hidden).toBe(true);
 });
+
+test("a finger on the world closes the tooltip of the item that was tapped before", () => {
+  const tooltip = new ItemTooltip(document.body, TEST_MAP);
+  const panel = [...document.querySelectorAll<HTMLElement>(".tooltip:not(.tooltip-worn)")].at(-1)!;
+  tooltip.show(testItem("sword"), 10, 10);
+  const press = (pointerType: string) =>
+    document.body.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true, pointerType }));
+  press("mouse");
+  expect(panel.hidden).toBe(false);
+  press("touch");
+  expect(panel.hidden).toBe(true);
+});

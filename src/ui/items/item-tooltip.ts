@@ -111,17 +111,21 @@ export class ItemTooltip {
     });
   }
 
-  /** After a tap no `mouseleave` follows. The next tap on the tooltip presses nothing, as the player can't see what. */
+  /**
+   * After a tap no `mouseleave` follows, so the next tap anywhere closes the tooltip. On the tooltip itself it presses
+   * nothing, as the player can't see what.
+   */
   private closeByTap(event: PointerEvent): void {
     const { clientX: x, clientY: y, target } = event;
     const isInMenu = target instanceof Element && target.closest(".touch-menu") !== null;
+    if (!isFinger(event) || isInMenu) return;
     const isOnPanel = [this.panel, this.wornPanel].some((panel) => {
       const { left, top, right, bottom } = panel.getBoundingClientRect();
       return left < x && x < right && top < y && y < bottom;
     });
-    if (!isFinger(event) || isInMenu || !isOnPanel) return;
-    this.tappedAt = performance.now();
     this.hide();
+    if (!isOnPanel) return;
+    this.tappedAt = performance.now();
     endPress();
   }
 
