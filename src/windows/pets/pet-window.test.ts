@@ -81,6 +81,12 @@ test("food is found also after its stack was merged into another one", () => {
   expect(handlers.feed).toHaveBeenCalledExactlyOnceWith("Ak", merged);
 });
 
+test("quick clicks feed as often as they come", () => {
+  pets.setView(view([pet("Ak")]));
+  for (const detail of [1, 2, 3]) get(".pet-feed").dispatchEvent(new MouseEvent("click", { detail }));
+  expect(handlers.feed).toHaveBeenCalledTimes(3);
+});
+
 test.each([
   { rule: "a pet that can learn", change: {}, bag: [FOOD], isOut: false },
   { rule: "a pet at the top", change: { level: 2 }, bag: [FOOD], isOut: true },

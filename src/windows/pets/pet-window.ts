@@ -147,31 +147,31 @@ export class PetWindow extends GameWindow {
     const { uid, name, active, foodInBag, level } = pet;
     const { handlers } = this;
     const box = appendEl("div", "pet-buttons", this.card);
-    const add = (className: string, label: string, act: () => unknown, isOut = false): HTMLButtonElement => {
-      const button = appendEl("button", className, box, label);
-      button.disabled = isOut;
+    const keepShown = () => {
+      this.renaming = false; // else the result would not be drawn
+      this.chosen = uid; // keeps the card on this pet, also when it is sent away
+    };
+    const add = (className: string, label: string, act: () => unknown) => {
       const pay = () => {
-        this.renaming = false; // else the result would not be drawn
-        this.chosen = uid; // keeps the card on this pet, also when it is sent away
+        keepShown();
         return act();
       };
-      payOnClick(button, pay, () => this.redraw());
-      return button;
+      payOnClick(appendEl("button", className, box, label), pay, () => this.redraw());
     };
     if (active) add("pet-dismiss", "Gönder", () => handlers.dismiss());
     else add("pet-summon primary", "Çağır", () => handlers.summon(uid));
     const findFood = () => this.view && cheapestPetFood(this.map, this.view.inventory);
     const hasFood = findFood() !== null;
     const isTop = this.map.pets !== undefined && level >= petMaxLevel(this.map.pets);
-    const feed = add(
-      "pet-feed",
-      foodInBag > 0 ? `Yemle (${foodInBag})` : "Yemle",
-      () => {
-        const food = findFood(); // its stack may have been merged into another one since
-        if (food) handlers.feed(uid, food);
-      },
-      !hasFood || isTop,
-    );
+    const feed = appendEl("button", "pet-feed", box, foodInBag > 0 ? `Yemle (${foodInBag})` : "Yemle");
+    feed.disabled = !hasFood || isTop;
+    // Double clicks count, too: a pet is fed many times in a row.
+    feed.onclick = () => {
+      keepShown();
+      const food = findFood(); // its stack may have been merged into another one since
+      if (food) handlers.feed(uid, food);
+      this.redraw();
+    };
     if (!hasFood) feed.title = "Envanterinde Pet Yemi yok (canavarlardan düşer, Satıcı satar)";
     onPress(appendEl("button", "pet-rename", box, "Adını değiştir"), () => this.startRename(uid, name));
     add("pet-release", "Serbest bırak", () => handlers.release(pet));
