@@ -53,12 +53,7 @@ test("a tap on an item's tooltip closes it, and presses no button below", async 
       character.bag[1] = newItem("enchant_change", 9);
     },
   });
-  // `tap` moves the mouse away, which closes the tooltip: phones have none.
-  const touch = await fingersOn(page);
-  const press = async (part: Locator) => {
-    await touch("touchStart", await fingerOn(part));
-    await touch("touchEnd");
-  };
+  const press = (part: Locator) => tap(page, part);
   const tooltip = page.locator(".tooltip").first();
   const renew = page.locator(".btn-enchant-change");
   const left = () => player().character.bag[1]?.qty;

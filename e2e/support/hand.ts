@@ -38,7 +38,8 @@ export async function tap(page: Page, at: Place | Locator): Promise<void> {
     await setTimeout(PRESS_S * 1000);
     const end = timestamp + PRESS_S;
     await devtools.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [], timestamp: end });
-    await page.mouse.move(0, 0);
+    // Is answered after the tap's click. A mouse event would be, too, but no mouse moves on a phone.
+    await devtools.send("Input.dispatchKeyEvent", { type: "keyUp", key: "Unidentified" });
   });
 }
 
