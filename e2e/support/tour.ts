@@ -217,6 +217,7 @@ export function tour(launch: () => Promise<TourBrowser>, asAtHome = () => {}): v
       player().send("social", view);
       return isShown(remove);
     });
+    await new Promise((passed) => setTimeout(passed, 1_000)); // clicks on a row that has just appeared don't count
     const { x, y } = await placeOf(remove);
     await browser.mouse.move(x, y);
     const look = () =>
