@@ -66,7 +66,8 @@ export class QuickSlot {
       actions.clear();
     });
     acceptItemDrop(el, (ref) => actions.drop(ref));
-    setTouchMenu(el, () => (el.dataset.item ? [{ label: "Yuvayı boşalt", run: () => actions.clear() }] : null));
+    const isBound = () => el.classList.contains("bound"); // a potion slot also shows what nobody has put there
+    setTouchMenu(el, () => (isBound() ? [{ label: "Yuvayı boşalt", run: () => actions.clear() }] : null));
   }
 
   /** False if the slot already shows exactly this. `state`: everything else that changes how it looks. */

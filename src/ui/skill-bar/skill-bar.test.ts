@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { CooldownTracker } from "#control/combat/cooldown-tracker";
 import type { SlotSkill } from "#control/combat/skill-slots";
 import { keyBindings } from "#control/input/key-bindings";
+import { installTouchItems } from "#ui/items/touch/touch-items";
 import { QuickSlotStore } from "./quick-slot-store";
 import { SkillBar } from "./skill-bar";
 import { cooldownPercent } from "./slot-face";
@@ -162,4 +163,22 @@ test("quick slots are kept for each character, and broken entries are left out",
   store.set("mp", null);
   store.setSlot(2, null);
   expect(localStorage.getItem("mmo.quick.Ayşe")).toBeNull();
+});
+
+test("a thumb that rests on a potion opens a menu only if there is a choice to take back", () => {
+  vi.useFakeTimers();
+  const remove = installTouchItems(document, () => true);
+  const entriesOf = (bound: boolean) => {
+    bar.setQuick("hp", { itemId: "hp_s", count: 3, glyph: "", name: "İksir", bound });
+    const slot = document.querySelector(".quick-hp")!;
+    const finger = (type: string) =>
+      slot.dispatchEvent(new PointerEvent(type, { bubbles: true, isPrimary: true, pointerType: "touch" }));
+    finger("pointerdown");
+    vi.advanceTimersByTime(500);
+    finger("pointerup");
+    return document.querySelectorAll(".touch-menu button").length;
+  };
+  expect([entriesOf(false), entriesOf(true)]).toEqual([0, 1]);
+  remove();
+  vi.useRealTimers();
 });
