@@ -29,6 +29,10 @@ export class AchievementToast {
     this.name = appendEl("div", "ach-toast-name", column);
     this.sub = appendEl("div", "ach-toast-sub", column);
     this.clock = new SeenClock(this.el);
+    // Uncovers what lies below it in a window.
+    this.el.onclick = () => {
+      this.hideAt = 0;
+    };
   }
 
   push(unlocked: AchievementUnlocked): void {
