@@ -22,6 +22,8 @@ const MARKING = navigator.userAgent.includes("Macintosh") ? "Cmd+tık" : "Ctrl+t
 const HINT =
   "Sürükle: taşı / kuşan · Malzemeyi eşyaya bırak: kullan · Sandığa tıkla: aç · Shift+sürükle: böl · " +
   `Shift+tık: sohbete bağla · Alt+tık: kilitle · ${MARKING}: toplu kutuya ekle`;
+/** A drag that leaves a tab sooner only crosses it: on upright phones, the tabs lie between the depot and the items. */
+const REST_MS = 250;
 const TAKE_ONLY_TITLE = "Salt-alınır: içinden alabilirsin, içine eşya konamaz";
 
 export interface BagHandlers extends OwnSlotHandlers {
@@ -176,15 +178,18 @@ export class InventoryBag {
     if (view) this.draw(view);
   }
 
-  /** A drag that enters a tab turns to its page, so that items can be carried there. */
+  /** A drag that rests on a tab turns to its page, so that items can be carried there. */
   private makeTab(host: HTMLElement, label: string, page: number): HTMLButtonElement {
     const tab = appendEl("button", "gw-tab inv-tab", host, label);
     tab.dataset.page = String(page);
     tab.onclick = () => this.selectPage(page);
+    let rest: ReturnType<typeof setTimeout>;
     tab.addEventListener("dragenter", ({ dataTransfer }) => {
       const carries = (type: string): boolean => dataTransfer?.types.includes(type) === true;
-      if (page !== this.page && (carries(ITEM_DRAG_TYPE) || carries(STORAGE_DRAG_TYPE))) this.selectPage(page);
+      if (page === this.page || !(carries(ITEM_DRAG_TYPE) || carries(STORAGE_DRAG_TYPE))) return;
+      rest = setTimeout(() => this.selectPage(page), REST_MS);
     });
+    tab.addEventListener("dragleave", () => clearTimeout(rest));
     return tab;
   }
 

@@ -82,10 +82,17 @@ test("items are dropped on other places only", () => {
   expect(handlers.storageDrop).toHaveBeenCalledWith(0, { invIndex: 3 }, false);
 });
 
-test("an item that is carried over a tab turns the page", () => {
-  expect(slot(45).hidden).toBe(true);
+test("an item turns the page when it rests on a tab, not on its way to the depot", () => {
+  vi.useFakeTimers();
   drag("dragenter", tab(1), ITEM_DRAG_TYPE, "i:0");
+  vi.advanceTimersByTime(100);
+  drag("dragleave", tab(1), ITEM_DRAG_TYPE, "i:0");
+  vi.advanceTimersByTime(1000);
+  expect([slot(45).hidden, slot(0).hidden]).toEqual([true, false]);
+  drag("dragenter", tab(1), ITEM_DRAG_TYPE, "i:0");
+  vi.advanceTimersByTime(300);
   expect([slot(45).hidden, slot(0).hidden]).toEqual([false, true]);
+  vi.useRealTimers();
   bag.showItem(sword.uid);
   expect(slot(0).hidden).toBe(false);
 });
