@@ -52,7 +52,7 @@ beforeEach(() => {
     host: document.body,
     promptsHost: document.body,
     map: MAP,
-    tooltip: { attach: vi.fn(), hide: vi.fn(), covers: () => isReading } as unknown as ItemTooltip,
+    tooltip: { attach: vi.fn(), hide: () => (isReading = false), covers: () => isReading } as unknown as ItemTooltip,
     hud: { notice },
     chat: { addSystem },
     send,
@@ -104,6 +104,14 @@ test.each([
   say();
   trade.onView({ view: null });
   expect(addSystem.mock.calls.map(([text]) => text)).toEqual(told);
+});
+
+test("the tooltip of an item that was offered by a double tap doesn't delay the confirmation", () => {
+  trade.onView({ view: view() });
+  isReading = true;
+  trade.offer(BAG[0]!);
+  trade.onView({ view: view({ rev: 5, mine: { items: [BAG[0]!], gold: 0, confirmed: false } }) });
+  expect(confirm().textContent).toBe("Onayla (3)");
 });
 
 test("after a change both look again for a while", () => {

@@ -150,9 +150,14 @@ export class TradeController {
   /** Offers an item of the own bag. */
   offer(item: ItemInstance | null, equipped = false): void {
     if (!this.view || !item) return;
+    const { hud, tooltip, send } = this.options;
     const blocker = equipped ? EQUIPPED_TEXT : tradeAddBlocker(this.view, item.uid);
-    if (blocker) this.options.hud.notice(blocker, "error");
-    else this.options.send("tradeAdd", { uid: item.uid });
+    if (blocker) {
+      hud.notice(blocker, "error");
+      return;
+    }
+    tooltip.hide(); // after a double tap it would stay, over the partner's offer and the next items
+    send("tradeAdd", { uid: item.uid });
   }
 
   /** Asks for a trade and offers the item as soon as it opens. */
