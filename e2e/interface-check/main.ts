@@ -226,8 +226,6 @@ async function work(by: keyof typeof SCREENS): Promise<void> {
       continue;
     }
     for (const [screen, { width, height, about, isThorough = false, kind }] of screens) {
-      // After a change of size, the page scrolls to the focused field: the one that was pressed last.
-      await tab.evaluate(() => (document.activeElement as HTMLElement).blur());
       await tab.setViewportSize({ width, height });
       await tab.evaluate((hash) => location.replace(`#${hash}`), about);
       await tab.evaluate(settle);

@@ -195,10 +195,14 @@ export function findMiddles(hasRestingFinger: boolean): string[] {
   );
 }
 
-/** `willPress` tells for each middle whether it will be pressed. Returns the places of those. */
-export function awaitPresses(willPress: boolean[]): { x: number; y: number }[] {
+/**
+ * `mayPress` tells for each middle whether it may be pressed. Returns the places that will be: not those of covered
+ * buttons, because a press on the scroll bar above one would move the others.
+ */
+export function awaitPresses(mayPress: boolean[]): { x: number; y: number }[] {
   const { touches } = window;
-  const pressed = touches.places.filter(({ isMiddle }) => isMiddle).filter((_, index) => willPress[index]);
+  const middles = touches.places.filter(({ isMiddle }) => isMiddle);
+  const pressed = middles.filter(({ button, hit = null }, index) => mayPress[index] && button.contains(hit));
   for (const place of pressed) delete place.hit;
   touches.isFeeling = pressed.length > 0;
   return pressed.map(({ x, y }) => ({ x, y }));
