@@ -3,7 +3,7 @@
  * of the browser, and a question before the page is left.
  */
 import { leaveFullscreen, wasEndedByGame } from "#control/input/full-screen";
-import { focusGame, isTextField, pressEscape } from "#control/input/key-focus";
+import { isTextField, pressEscape } from "#control/input/key-focus";
 import { IN_NATIVE_SHELL } from "#platform/native-bridge";
 import { appendEl } from "#platform/page/elements";
 import { isLeaveAllowed, shouldWarnOnLeave } from "#platform/page/leave-guard";
@@ -94,7 +94,8 @@ function holdBack(isEnded: () => boolean, onBack: () => void): void {
 
 /**
  * Browsers leave full screen with Escape, phones with "back", and the page gets no `keydown` for either. So it gets one
- * here, unless the game itself ends full screen, or the player goes to another tab.
+ * here, unless the game itself ends full screen, or the player goes to another tab. A field that doesn't use the Escape
+ * keeps the focus: its window stays open, and the next digits of a letter would use up what lies in the quick slots.
  */
 function passOnEscape({ isEnded, onFullScreenEscape }: GameModeOptions): void {
   /** Chromium reports the end of full screen only when the player is back in the tab. */
@@ -113,7 +114,6 @@ function passOnEscape({ isEnded, onFullScreenEscape }: GameModeOptions): void {
     document.addEventListener("keydown", onUnused);
     pressEscape();
     document.removeEventListener("keydown", onUnused);
-    focusGame();
   });
 }
 

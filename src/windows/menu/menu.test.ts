@@ -149,7 +149,10 @@ test("the Escape that leaves full screen reaches fields, too, but a look at anot
   field.focus();
   vi.spyOn(document, "hasFocus").mockReturnValue(true);
   const onMenuKey = vi.fn();
-  const onFieldKey = vi.fn((event: Event) => event.stopPropagation());
+  const onFieldKey = vi.fn((event: Event) => {
+    event.stopPropagation();
+    field.blur();
+  });
   addEventListener("keydown", onMenuKey);
   field.addEventListener("keydown", onFieldKey);
   const leave = (isInOtherTab: boolean) => {
@@ -171,7 +174,9 @@ test("the Escape that leaves full screen reaches fields, too, but a look at anot
   canvas.dispatchEvent(new PointerEvent("pointerdown", { pointerType: "mouse" }));
   await Promise.resolve();
   onMenuKey.mockClear();
-  leave(false);
+  field.removeEventListener("keydown", onFieldKey);
+  field.focus();
+  expect(leave(false)).toBe(true); // the writing goes on in a window that stays open
   expect(onFullScreenEscape).toHaveBeenCalledTimes(1);
   expect(onMenuKey).not.toHaveBeenCalled();
   removeEventListener("keydown", onMenuKey);
