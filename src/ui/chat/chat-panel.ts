@@ -60,7 +60,8 @@ export class ChatPanel {
   /** The player whom `/r` answers. */
   private lastWhisperer = "";
   private held: { text: string; kind: AnnounceKind }[] | null = null;
-  private refused = "";
+  /** Refused by the server, or left with Escape. Selected at the next focus, so that new words replace it. */
+  private leftOver = "";
   /** Refused while the player was typing something else. */
   private refusedMeanwhile = "";
 
@@ -103,7 +104,7 @@ export class ChatPanel {
     };
     this.input.onfocus = () => {
       this.root.classList.add("typing");
-      if (this.input.value === this.refused) this.input.select(); // typing replaces the refused text
+      if (this.input.value === this.leftOver) this.input.select();
     };
     this.input.onblur = () => this.root.classList.remove("typing");
 
@@ -203,7 +204,7 @@ export class ChatPanel {
       this.refusedMeanwhile = text;
       return;
     }
-    this.refused = this.input.value = text;
+    this.leftOver = this.input.value = text;
     if (this.typing) this.input.select();
   }
 
@@ -315,6 +316,7 @@ export class ChatPanel {
   private onKey(event: KeyboardEvent): void {
     if (event.key === "Tab") event.preventDefault(); // completes no name, but must not take the next letters to the game
     if (event.key === "Escape") {
+      this.leftOver = this.input.value; // else "/f" would follow it, and everybody would read the whisper
       focusGame();
       if (!isTouchUi()) event.stopPropagation(); // on touch screens the same key also closes the chat
     }

@@ -188,6 +188,17 @@ test("what the server refuses comes back to be corrected, but only after other w
   expect(chat.input.value).toBe("");
 });
 
+test("new words replace those that were left with Escape, but follow those that a fight interrupted", () => {
+  const selected = () => chat.input.value.slice(chat.input.selectionStart ?? 0, chat.input.selectionEnd ?? 0);
+  chat.prefill("satılık kıl");
+  chat.input.blur();
+  chat.focus();
+  expect(selected()).toBe("");
+  chat.input.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" }));
+  chat.focus();
+  expect(selected()).toBe("satılık kıl");
+});
+
 test("a quick answer names its receiver at once, whoever whispers next", () => {
   const type = (text: string) => {
     chat.input.value = text;
