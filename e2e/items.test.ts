@@ -8,7 +8,6 @@ import type { Character } from "../dev/server/store/character";
 import { enter } from "../dev/server/test-player";
 import { enterWorld, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
-import { middleOf } from "./support/hand";
 
 const game = playGame();
 
@@ -122,10 +121,11 @@ test("a young pet is fed by one press after the other, without following the but
   hero.player().changed();
   await page.keyboard.press("KeyP");
   const feed = page.locator(".pet-feed:enabled");
-  const { y } = await middleOf(feed);
+  const place = () => feed.evaluate((button: HTMLElement) => button.offsetTop); // doesn't wait for the window to unfold
+  const before = await place();
   await feed.click();
   await page.locator(".pet-level", { hasText: "Sv. 2" }).waitFor();
-  expect((await middleOf(feed)).y).toBeCloseTo(y, 0);
+  expect(await place()).toBe(before);
   await page.keyboard.press("KeyP");
 });
 
