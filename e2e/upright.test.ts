@@ -1,8 +1,9 @@
 /** A phone held upright, by the hand of somebody who has never played before. */
 import { expect, test } from "vitest";
+import { newItem } from "../dev/server/store/bag";
 import { enterWorld, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
-import { pressSend, spread, tap, write } from "./support/hand";
+import { carry, pressSend, spread, tap, write } from "./support/hand";
 
 const game = playGame();
 
@@ -51,4 +52,18 @@ test("the send key of a phone's keyboard sends the word that is still being writ
   await pressSend(page);
   await page.locator(".chat-line.player", { hasText: "merhaba" }).waitFor({ timeout: 20_000 });
   expect(await page.locator(".chat-input").inputValue()).toBe("");
+});
+
+test("beside the depot, too, the bin is in reach of an item", async () => {
+  const { page } = await enterWorld(game, "Depocu", {
+    size: "upright",
+    prepare(character) {
+      character.place = { ...character.place, x: 7, z: -11 };
+      character.bag[0] = newItem("armor_l10");
+    },
+  });
+  await tap(page, page.locator(".tc-interact"));
+  await page.locator(".storage-win").waitFor({ timeout: 20_000 });
+  await carry(page, page.locator(".inv-grid [data-index='0']"), page.locator(".inv-trash"));
+  await page.locator(".dialog", { hasText: "yok edilsin mi?" }).waitFor({ timeout: 20_000 });
 });

@@ -43,6 +43,21 @@ export async function tap(page: Page, at: Place | Locator): Promise<void> {
   });
 }
 
+/** Lifts an item by a long press and drops it. */
+export async function carry(page: Page, item: Locator, to: Locator): Promise<void> {
+  const [from, end] = [await middleOf(item), await middleOf(to)];
+  await withDevtools(page, async (devtools) => {
+    const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: Place[]) =>
+      devtools.send("Input.dispatchTouchEvent", { type, touchPoints });
+    await touch("touchStart", from);
+    await page.locator(".touch-lifted").waitFor();
+    for (const share of [0.3, 0.6, 1]) {
+      await touch("touchMove", { x: from.x + (end.x - from.x) * share, y: from.y + (end.y - from.y) * share });
+    }
+    await touch("touchEnd");
+  });
+}
+
 /** Two fingers that move apart. */
 export async function spread(page: Page, { x, y }: Place): Promise<void> {
   await withDevtools(page, async (devtools) => {

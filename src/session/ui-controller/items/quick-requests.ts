@@ -9,6 +9,7 @@ import type { ItemRef } from "#shared/protocol/items";
 import type { PotionKind } from "#shared/protocol/words";
 import type { AutoPotionSettings } from "#shared/protocol/world/auto-potion";
 import { itemGlyph } from "#ui/items/item-icon";
+import { ITEM_DRAG_TYPE, parseItemRef } from "#ui/items/item-ref";
 import { materialUse } from "#ui/items/item-texts";
 import {
   bestQuickPotion,
@@ -26,7 +27,7 @@ const POTIONS: Record<PotionKind, { action: ActionId; none: string; only: string
 const KINDS = ["hp", "mp"] as const;
 
 export function createQuickRequests(ui: UiContext): QuickRequests {
-  const { map, hud, skillBar, send, pending } = ui.deps;
+  const { map, host, hud, skillBar, send, pending } = ui.deps;
   const { potionCooldowns } = ui;
   let auto: AutoPotionSettings = { hpPct: 0, mpPct: 0, hpItem: null, mpItem: null };
   let autoPotionKnown = false;
@@ -65,12 +66,13 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
     requests.syncAutoPotion();
   };
 
+  const isUsable = (itemId: string) =>
+    isQuickUsable(ownEntry(map.items, itemId), itemId, [ANNOUNCE_SCROLL_ID]) || materialUse(map, itemId) !== null;
   const bindExtra = (index: number, ref: ItemRef) => {
     const item = ui.itemAt(ref);
     if (!item || !ui.quick) return;
     const { itemId } = item;
-    const def = ownEntry(map.items, itemId);
-    if (!isQuickUsable(def, itemId, [ANNOUNCE_SCROLL_ID]) && !materialUse(map, itemId)) {
+    if (!isUsable(itemId)) {
       return hud.notice("Bu yuvaya yalnız kullanılabilir eşya konur (iksir, parşömen, pet yemi)", "error");
     }
     setExtra(index, itemId);
@@ -177,6 +179,12 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
   });
 
   if (skillBar) {
+    // While a finger drags such an item, the quick slots cover parts of the windows, on upright phones the bin.
+    host.addEventListener("dragstart", ({ dataTransfer }) => {
+      const ref = parseItemRef(dataTransfer?.getData(ITEM_DRAG_TYPE) ?? "");
+      const item = ref && ui.itemAt(ref);
+      document.body.classList.toggle("holds-usable", item !== null && isUsable(item.itemId));
+    });
     skillBar.quickCooldowns = potionCooldowns;
     skillBar.onQuickUse = requests.useQuick;
     skillBar.onQuickDrop = bindQuick;
