@@ -47,6 +47,7 @@ function isNew(screen: string, part: string): boolean {
 
 export async function tryByHand(page: Page, devtools: CDPSession, by: Hand, screen: string): Promise<string[]> {
   const pull = by === "mouse" ? turnWheel : pullByFinger;
+  await page.evaluate(closeAchievement);
   const faults = [
     ...(await findDeadButtons(page, by, devtools, screen)),
     ...(await findStuckLists(page, pull, devtools, screen)),
@@ -54,6 +55,11 @@ export async function tryByHand(page: Page, devtools: CDPSession, by: Hand, scre
   ];
   if (by === "mouse") await page.mouse.move(0, 0); // else a tooltip stays open
   return faults;
+}
+
+/** Runs in the page. Above a window, the first press closes it, and only the next one reaches what it covered. */
+function closeAchievement(): void {
+  document.querySelector(".ach-toast")?.classList.remove("show");
 }
 
 interface Place {
