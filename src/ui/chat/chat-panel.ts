@@ -60,8 +60,9 @@ export class ChatPanel {
   /** The player whom `/r` answers. */
   private lastWhisperer = "";
   private held: { text: string; kind: AnnounceKind }[] | null = null;
-  /** Refused by the server, or left with Escape. Selected at the next focus, so that new words replace it. */
-  private leftOver = "";
+  /** What stood in the input when the player began to write. */
+  private draft = "";
+  private refused = "";
   /** Refused while the player was typing something else. */
   private refusedMeanwhile = "";
 
@@ -99,12 +100,15 @@ export class ChatPanel {
     this.input.enterKeyHint = "send"; // else a phone's Enter key leads to the next field on the page
     this.input.onkeydown = (event) => this.onKey(event);
     this.input.oninput = () => {
+      // Commands replace the draft: after it, a whisper would be no command, and everybody would read it.
+      if (this.input.value === `${this.draft}/`) this.input.value = "/";
       this.pendingLinks.edited(this.input.value, this.input.selectionStart ?? 0);
       this.nameReceiver();
     };
     this.input.onfocus = () => {
       this.root.classList.add("typing");
-      if (this.input.value === this.leftOver) this.input.select();
+      this.draft = this.input.value;
+      if (this.input.value === this.refused) this.input.select(); // typing replaces the refused text
     };
     this.input.onblur = () => this.root.classList.remove("typing");
 
@@ -204,7 +208,7 @@ export class ChatPanel {
       this.refusedMeanwhile = text;
       return;
     }
-    this.leftOver = this.input.value = text;
+    this.refused = this.input.value = text;
     if (this.typing) this.input.select();
   }
 
@@ -316,7 +320,6 @@ export class ChatPanel {
   private onKey(event: KeyboardEvent): void {
     if (event.key === "Tab") event.preventDefault(); // completes no name, but must not take the next letters to the game
     if (event.key === "Escape") {
-      this.leftOver = this.input.value; // else "/f" would follow it, and everybody would read the whisper
       focusGame();
       if (!isTouchUi()) event.stopPropagation(); // on touch screens the same key also closes the chat
     }

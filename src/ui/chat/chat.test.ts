@@ -188,15 +188,20 @@ test("what the server refuses comes back to be corrected, but only after other w
   expect(chat.input.value).toBe("");
 });
 
-test("new words replace those that were left with Escape, but follow those that a fight interrupted", () => {
-  const selected = () => chat.input.value.slice(chat.input.selectionStart ?? 0, chat.input.selectionEnd ?? 0);
-  chat.prefill("satılık kıl");
-  chat.input.blur();
-  chat.focus();
-  expect(selected()).toBe("");
-  chat.input.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" }));
-  chat.focus();
-  expect(selected()).toBe("satılık kıl");
+test("a whisper doesn't follow words that were left in the input, but other words do", () => {
+  const type = (text: string) => {
+    chat.input.blur();
+    chat.focus();
+    for (const letter of text) {
+      chat.input.value += letter;
+      chat.input.dispatchEvent(new Event("input"));
+    }
+  };
+  type("satılık");
+  type(" 1/2 kılıç");
+  expect(chat.input.value).toBe("satılık 1/2 kılıç");
+  type("/f Can gel");
+  expect(chat.input.value).toBe("/f Can gel");
 });
 
 test("a quick answer names its receiver at once, whoever whispers next", () => {
