@@ -67,3 +67,18 @@ test("beside the depot, too, the bin is in reach of an item", async () => {
   await carry(page, page.locator(".inv-grid [data-index='0']"), page.locator(".inv-trash"));
   await page.locator(".dialog", { hasText: "yok edilsin mi?" }).waitFor({ timeout: 20_000 });
 });
+
+test('"Yemle" stays under the finger when a pet rises for the first time', async () => {
+  const { page, player } = hero;
+  const { bag, pets } = player().character;
+  pets.list.push({ uid: "chick", species: "civciv", name: "Civciv", level: 1, xp: 0, gear: {} });
+  bag[5] = newItem("pet_food", 3);
+  player().changed();
+  await page.keyboard.press("KeyP");
+  const feed = page.locator(".pet-feed:enabled");
+  const place = () => feed.evaluate((button: HTMLElement) => button.offsetTop);
+  const before = await place();
+  await tap(page, feed);
+  await page.locator(".pet-level", { hasText: "Sv. 2" }).waitFor();
+  expect(await place()).toBe(before);
+});
