@@ -166,6 +166,19 @@ test("on phones no finger that may have meant something else uses a material on 
   document.body.classList.remove("touch-ui");
 });
 
+test("on phones the first tap on a material makes room to choose an item, the second one tells what it does", () => {
+  open();
+  document.body.classList.add("touch-ui");
+  const tooltip = document.querySelector<HTMLElement>(".tooltip")!;
+  const isReadAfterTap = () => {
+    bench.slot(add).dispatchEvent(new MouseEvent("mousemove"));
+    click(bench.slot(add));
+    return !tooltip.hidden;
+  };
+  expect([isReadAfterTap(), isReadAfterTap()]).toEqual([false, true]);
+  document.body.classList.remove("touch-ui");
+});
+
 test("who closes the bag gives up a transfer: phones have no Escape", () => {
   const carry = testItem("carry");
   bench = setUpBench();

@@ -150,7 +150,8 @@ export function createItemActions(ui: UiContext): ItemActions {
       if (!item || ui.trade?.isOpen || ui.revealBusy()) return;
       const picked = ui.picked(ref);
       const { armed, selectedUid, smithWork, transfer, windows } = ui;
-      const wasChoosing = smithWork.choosing;
+      // A second click on the armed material only disarms it, so its tooltip stays.
+      const wasChoosing = smithWork.choosing && item.uid !== armed?.uid;
       if (transfer.active) {
         if (picked) void transfer.pick(picked);
       } else if (armed) {
