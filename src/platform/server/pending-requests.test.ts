@@ -179,6 +179,24 @@ test("a view that was already on its way doesn't tell where things lie after the
   expect(sent.at(-1)).toEqual(["shopSell", { invIndex: 0 }]);
 });
 
+test("a late view that was made before the request doesn't tell where things lie after it", () => {
+  const SERVER_AHEAD = 5_000;
+  const view = (madeAt: number) => pending.onView(madeAt + SERVER_AHEAD);
+  view(0); // tells the server's clock
+  pass(1000);
+  ask("bagSort", {});
+  sell("pelt");
+  pass(100);
+  view(800);
+  pending.resolve("bagSort");
+  pass(300);
+  view(850);
+  expect(sent).toHaveLength(1);
+  bag = ["pelt"];
+  view(1050);
+  expect(sent.at(-1)).toEqual(["shopSell", { invIndex: 0 }]);
+});
+
 test("a thing that waits is taken from its place before the bag is sorted anew, however often that is asked", () => {
   ask("craft", { recipeId: "potion" });
   pending.resolve("craft");

@@ -10,6 +10,7 @@ import { actionOf } from "#shared/protocol/action-of";
 import type { ItemInstance } from "#shared/protocol/items";
 import type { ClientMessages } from "#shared/protocol/messages";
 import type { AnsweredAction } from "#shared/protocol/results";
+import type { ServerTime } from "#shared/protocol/words";
 import { ItemPayload } from "./item-payload";
 import type { RequestRule } from "./request-rules";
 import type { Payload, Send } from "./room-link";
@@ -44,7 +45,9 @@ interface PendingRequest {
   dueAt: number;
   /** Sent before the connection dropped: no answer will come, except for requests marked `late`. */
   isCut: boolean;
-  /** A `self` view that arrived before the answer already shows what the request has changed. */
+  /** When the newest `self` view arrived that may show what the request has changed, page clock. */
+  viewedAt: number;
+  /** Such a view arrived before the answer and does show it. */
   isShown: boolean;
 }
 
@@ -79,6 +82,8 @@ const VIEW_WITHIN_MS = 2500;
 const ANOTHER_VIEW_WITHIN_MS = 250;
 /** Views that arrive longer than this before the answer show another change: the server had sent them already. */
 const TOGETHER_MS = 100;
+/** How exactly the server's clock is known. */
+const CLOCK_ERROR_MS = 20;
 
 export class PendingRequests {
   /** Requests that aren't sent yet, in the order in which the player made them. */
@@ -90,8 +95,10 @@ export class PendingRequests {
   private readonly listeners: (() => void)[] = [];
   private readonly lossListeners: ((type: keyof ClientMessages) => void)[] = [];
   private isPinging = false;
-  /** When the last `self` view arrived, page clock. */
-  private viewedAt = Number.NEGATIVE_INFINITY;
+  /** Page clock minus server clock, by the view that arrived the quickest. Grows slowly, because clocks drift apart. */
+  private clockGap = Number.POSITIVE_INFINITY;
+  /** Page clock. */
+  private lastViewAt = 0;
   /**
    * The line was broken, and no `self` view has arrived since: the page may not show what has changed during the break.
    */
@@ -120,8 +127,9 @@ export class PendingRequests {
       this.news.refuse(STILL_BUSY_TEXT);
       return false;
     }
-    const unsent = { payload, sentAt: now, dueAt: Number.POSITIVE_INFINITY, isCut: false, isShown: false };
-    this.waiting.push({ type, action, rule, ask, byView, items, text, ...unsent });
+    const unsent = { payload, sentAt: now, dueAt: Number.POSITIVE_INFINITY, isCut: false };
+    const unseen = { viewedAt: Number.NEGATIVE_INFINITY, isShown: false };
+    this.waiting.push({ type, action, rule, ask, byView, items, text, ...unsent, ...unseen });
     this.sendWaiting(now);
     if (rule.next === "one") this.changed();
     return true;
@@ -171,14 +179,22 @@ export class PendingRequests {
     return this.isViewOwed;
   }
 
-  /** Call it when a `self` view arrives: it shows the effects of all answered requests. */
-  onView(): void {
+  /**
+   * Call it when a `self` view arrives: it shows the effects of all answered requests, except of those that were sent
+   * after it was made. `madeAt`: by the server's clock.
+   */
+  onView(madeAt?: ServerTime): void {
     this.isViewOwed = false;
-    this.viewedAt = performance.now();
-    for (const request of this.sent) {
+    const now = performance.now();
+    if (madeAt !== undefined) this.clockGap = Math.min(this.clockGap + (now - this.lastViewAt) / 1000, now - madeAt);
+    this.lastViewAt = now;
+    const latest = madeAt === undefined ? now : madeAt + this.clockGap + CLOCK_ERROR_MS;
+    const mayShow = ({ sentAt }: PendingRequest) => sentAt <= latest;
+    for (const request of this.sent.filter(mayShow)) {
+      request.viewedAt = now;
       request.isShown ||= JSON.stringify(request.ask.locate()) !== JSON.stringify(request.payload);
     }
-    this.unseen = [];
+    this.unseen = this.unseen.filter((request) => !mayShow(request));
     this.giveUp(({ isCut, rule }) => isCut && !rule.late);
   }
 
@@ -237,12 +253,11 @@ export class PendingRequests {
     const request = this.sent.find((other) => (!other.isCut || other.rule.late) && isAnswered(other));
     if (!request) return null;
     this.sent.splice(this.sent.indexOf(request), 1);
-    const { rule, items, isShown, sentAt } = request;
+    const { rule, items, viewedAt, isShown } = request;
     const hasMoved = ok && !rule.apart && !isShown && (rule.moves || items.length > 0);
     if (hasMoved) {
       const now = performance.now();
-      const isViewed = this.viewedAt > Math.max(sentAt, now - TOGETHER_MS);
-      request.dueAt = now + (isViewed ? ANOTHER_VIEW_WITHIN_MS : VIEW_WITHIN_MS);
+      request.dueAt = now + (viewedAt > now - TOGETHER_MS ? ANOTHER_VIEW_WITHIN_MS : VIEW_WITHIN_MS);
       this.unseen.push(request);
     }
     this.sendWaiting();
