@@ -75,6 +75,25 @@ test("a tap on an item's tooltip closes it, and presses no button below", async 
   await until(() => left() === 8);
 });
 
+test("a second tap at the same place takes a material back, and uses it on no other item", async () => {
+  const { page, player } = hero;
+  const { bag } = player().character;
+  bag[0] = newItem("sword_l1", 1, { bonuses: [{ id: "str", value: 5 }] });
+  bag[8] = newItem("enchant_change", 5); // below the sword
+  player().changed();
+  await page.keyboard.press("KeyI");
+  const material = page.locator(".inv-grid [data-index='8'].filled");
+  const place = await middleOf(material);
+  const choice = page.locator(".inv-banner", { hasText: "hangi eşyaya?" });
+  await tap(page, place);
+  await choice.waitFor();
+  await sleep(600); // else it would be a double tap
+  await tap(page, place);
+  await choice.waitFor({ state: "hidden" });
+  expect(await page.locator(".dialog-yes").isVisible()).toBe(false);
+  await page.keyboard.press("KeyI");
+});
+
 test("the back button closes what lies on top, one thing at a time", async () => {
   const { page, player } = hero;
   const back = () => page.keyboard.press("Escape"); // the app sends this key for it

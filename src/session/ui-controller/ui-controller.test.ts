@@ -116,7 +116,7 @@ test("a double click uses nothing that slides under the pointer after its first 
   open();
   doubleClick(bench.slot(potion));
   await bench.wait(3000);
-  click(bench.slot(add), { detail: 1 }); // the line "hangi eşyaya?" appears above the bag and pushes it down
+  click(bench.slot(add), { detail: 1 }); // then the window moves
   click(bench.slot(potion), { detail: 2 });
   bench.slot(potion).dispatchEvent(new MouseEvent("dblclick"));
   expect(bench.sent).toHaveLength(1);

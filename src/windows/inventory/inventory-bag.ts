@@ -48,7 +48,6 @@ export interface InventoryBagOptions {
 export class InventoryBag {
   private readonly slots: HTMLElement[];
   private readonly tabs: HTMLButtonElement[];
-  private readonly bannerLine: HTMLElement;
   private readonly grid: HTMLElement;
   private readonly rows: HTMLElement;
   private readonly rowsText: HTMLElement;
@@ -61,9 +60,6 @@ export class InventoryBag {
   constructor(private readonly options: InventoryBagOptions) {
     const { host, handlers, own } = options;
     const root = appendEl("div", "inv-bag", host);
-    this.bannerLine = appendEl("div", "inv-banner", root);
-    this.bannerLine.hidden = true;
-
     const tabBar = appendEl("div", "gw-tabs inv-tabs", root);
     this.tabs = BAG_PAGE_LABELS.map((label, page) => this.makeTab(tabBar, label, page));
     const sort = appendEl("button", "inv-sort", tabBar, "Düzenle");
@@ -128,15 +124,6 @@ export class InventoryBag {
     if (index < 0) return false;
     this.turnToPage(bagPageOf(index));
     return true;
-  }
-
-  banner(text: string | null): void {
-    const about = {};
-    const note = () => ignoreClicksWhenMoved(this.grid, String(this.grid.getBoundingClientRect().top), about);
-    note();
-    this.bannerLine.hidden = text === null;
-    this.bannerLine.textContent = text;
-    note(); // on phones and in dragged windows, the line pushes the items down
   }
 
   setBulkCount(count: number): void {

@@ -151,17 +151,3 @@ test("the second half of a double click leaves the next item in the bulk box", (
   for (const detail of [1, 2]) find(".bulk-slot").dispatchEvent(new MouseEvent("click", { detail }));
   expect(handlers.bulk.remove).toHaveBeenCalledExactlyOnceWith(sword.uid);
 });
-
-test("a click that was aimed before the instruction pushed the items down hits none of them", () => {
-  vi.useFakeTimers();
-  const isPushed = () => !find(".inv-banner").hidden;
-  find(".inv-grid").getBoundingClientRect = () => new DOMRect(0, isPushed() ? 135 : 100, 380, 230);
-  bag.banner("Efsun Kâğıdı: hangi eşyaya?");
-  slot(0).click();
-  expect(handlers.click).not.toHaveBeenCalled();
-  vi.advanceTimersByTime(500);
-  bag.banner("Aktarma: efsunları alınacak eşyayı seç"); // moves nothing
-  slot(0).click();
-  expect(handlers.click).toHaveBeenCalledOnce();
-  vi.useRealTimers();
-});

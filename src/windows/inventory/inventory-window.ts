@@ -1,5 +1,6 @@
 import "./inventory.css";
 import type { ScreenPoint } from "#control/camera/screen-point";
+import { makeElement } from "#platform/page/elements";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { ItemInstance } from "#shared/protocol/items";
 import type { SelfView } from "#shared/protocol/self-view";
@@ -22,6 +23,7 @@ export class InventoryWindow extends GameWindow {
   private readonly doll: InventoryDoll;
   private readonly bag: InventoryBag;
   private readonly bulk: BulkBox;
+  private readonly instruction = makeElement("div", { className: "inv-banner", hidden: true });
 
   constructor(
     host: HTMLElement,
@@ -32,6 +34,7 @@ export class InventoryWindow extends GameWindow {
     extra: (item: ItemInstance) => string | null,
   ) {
     super(host, "inventory", INVENTORY.name, "inventory");
+    this.root.querySelector(".gw-title")!.after(this.instruction);
     this.own = {
       map,
       tooltip,
@@ -100,9 +103,10 @@ export class InventoryWindow extends GameWindow {
     return this.bulk.isOpen;
   }
 
-  /** Instruction above the pages; null hides it. */
+  /** Instruction in place of the title; null hides it. */
   banner(text: string | null): void {
-    this.bag.banner(text);
+    this.instruction.hidden = text === null;
+    this.instruction.textContent = text;
   }
 
   /** A chest that is being opened; null ends it. */

@@ -25,8 +25,8 @@ export interface OwnItems {
   tradeLocked: ReadonlySet<string>;
   bulkMarked: ReadonlySet<string>;
   /**
-   * Uid of the item that was clicked last. A double click uses only this one: the bag may have been sorted or pushed
-   * down after the first click.
+   * Uid of the item that was clicked last. A double click uses only this one: the bag may have been sorted or moved
+   * after the first click.
    */
   pressed: string | undefined;
 }
