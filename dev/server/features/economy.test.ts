@@ -27,6 +27,15 @@ async function trader(name: string): Promise<[player: TestPlayer, character: Cha
   return [player, own.character];
 }
 
+/** Another character of the account, in a page of its own. */
+async function enterBeside(username: string, name: string): Promise<TestPlayer> {
+  const { token } = await post(server, "/api/login", { username, password: "parola123" });
+  await post(server, "/api/character", { token, name, cls: "mage" });
+  const player = new TestPlayer(server, name, token);
+  await player.join();
+  return player;
+}
+
 function standBy(player: TestPlayer, place: "market" | "storage" | "mailbox" | "questNpc"): void {
   const own = hero(player);
   Object.assign(own.state, own.room.info[place]);
@@ -120,10 +129,7 @@ test("the depot keeps what is put in, and nothing that will expire", async () =>
 
 test("nobody pays more for a page of the depot than he has read, though another character buys one", async () => {
   const [first, rich] = await trader("Birinci");
-  const { token } = await post(server, "/api/login", { username: "Birinci", password: "parola123" });
-  await post(server, "/api/character", { token, name: "Ikinci", cls: "mage" });
-  const second = new TestPlayer(server, "Ikinci", token);
-  await second.join();
+  const second = await enterBeside("Birinci", "Ikinci");
   for (const player of [first, second]) standBy(player, "storage");
   rich.gold = hero(second).character.gold = 500_000;
   second.send("storageOpen", {});
@@ -186,6 +192,14 @@ test("the shop takes Ejder Parası once; with a full bag the goods come by mail"
   expect((await player.ask("premiumBuy", { productId: "vip_30" })).ok).toBe(false);
   expect(player.last("self")!.vip).toMatchObject({ active: true, level: 1 });
   await player.room.leave();
+});
+
+test("a character sees what another one of the account has spent", async () => {
+  const [spender] = await trader("Eliacik");
+  const other = await enterBeside("Eliacik", "Kardesi");
+  await spender.ask("premiumBuy", { productId: "ring_fire" });
+  await until(() => other.last("self")!.premium === 4_100);
+  for (const player of [spender, other]) await player.room.leave();
 });
 
 test("deeds count for tasks, season and achievements, and each reward is paid once", async () => {

@@ -3,6 +3,7 @@ import { PREMIUM_SHOP } from "../content/shop";
 import { done, refused } from "../room/answers";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
+import { whenChanged } from "../room/when-changed";
 import { newItem } from "../store/bag";
 import { lengthenVip } from "../store/vip";
 import { deliver } from "./mail";
@@ -21,6 +22,12 @@ on("premiumBuy", record({ productId: id }), (player, { productId }) => {
   if (answer.ok) account.premium -= product.price;
   return answer;
 });
+
+/** All characters of the account spend from one purse. */
+whenChanged(
+  ({ character }) => character.account.premium,
+  (player) => player.changed(),
+);
 
 type Give = (player: Player, product: (typeof PREMIUM_SHOP)[number]) => ReturnType<typeof done>;
 
