@@ -57,7 +57,7 @@ export async function tryByHand(page: Page, devtools: CDPSession, by: Hand, scre
   return faults;
 }
 
-/** Runs in the page. Above a window, the first press closes it, and only the next one reaches what it covered. */
+/** Runs in the page. Where an achievement's card covers a window, the first press would only close the card. */
 function closeAchievement(): void {
   document.querySelector(".ach-toast")?.classList.remove("show");
 }

@@ -13,7 +13,7 @@ const CLOSABLE = {
   ...WINDOWS,
   question: { close: () => closeConfirm() || closeBagDialog() || closeRecallDialog() },
   menu: { close: ({ menu, touch, channels }) => menu.back() || touch.escape() || channels.close() },
-  /** What waits for the player's next click, else the journey. */
+  /** A material that waits for an item, else the way to a chosen place. */
   current: { close: ({ ui, movement }) => ui.endChoice() || movement.endJourney() },
   questDialog: { close: ({ ui }) => ui.closeQuestDialog() },
   options: { close: ({ options }) => options.back() },
