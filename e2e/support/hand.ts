@@ -15,6 +15,8 @@ export interface Place {
  * so, too: a busy machine takes longer.
  */
 const PRESS_S = 0.12;
+/** Without rests, the browser takes the drop for a fling, and the next tap would only stop that. */
+const REST_MS = 50;
 /** An on-screen keyboard sends Enter without a `code`. */
 const ENTER = { key: "Enter", windowsVirtualKeyCode: 13, text: "\r" };
 
@@ -53,6 +55,7 @@ export async function carry(page: Page, item: Locator, to: Locator): Promise<voi
     await page.locator(".touch-lifted").waitFor();
     for (const share of [0.3, 0.6, 1]) {
       await touch("touchMove", { x: from.x + (end.x - from.x) * share, y: from.y + (end.y - from.y) * share });
+      await setTimeout(REST_MS);
     }
     await touch("touchEnd");
   });
