@@ -118,7 +118,7 @@ export class ItemTooltip {
   private closeByTap(event: PointerEvent): void {
     const { clientX: x, clientY: y, target } = event;
     const isInMenu = target instanceof Element && target.closest(".touch-menu") !== null;
-    if (!isFinger(event) || isInMenu) return;
+    if (this.panel.hidden || !isFinger(event) || isInMenu) return;
     const isOnPanel = [this.panel, this.wornPanel].some((panel) => {
       const { left, top, right, bottom } = panel.getBoundingClientRect();
       return left < x && x < right && top < y && y < bottom;
