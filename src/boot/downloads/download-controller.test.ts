@@ -145,8 +145,6 @@ test("a run that was wanted on mobile data goes on there by itself", async () =>
   answer("a", {}, CELL);
   expect(controller.state().phase).toBe("running");
   expect(await enterGame().resumeIfWanted()).toBe(true);
-  scan = { ...scan, buildId: "b2" };
-  expect(await enterGame().resumeIfWanted(), "an update may cost far more than was agreed to").toBe(false);
 });
 
 test("too little space stops a run before or while it fetches, and loses no file", async () => {

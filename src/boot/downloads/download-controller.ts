@@ -142,8 +142,7 @@ export class DownloadController {
   /** Continues a download that was started before the page was closed. Returns whether it runs now. */
   async resumeIfWanted(): Promise<boolean> {
     await this.refresh();
-    const { plan, phase, saved, device } = this;
-    return plan !== null && phase === "idle" && shouldResume(saved, plan.buildId, device) && this.begin(false);
+    return this.phase === "idle" && shouldResume(this.saved, this.queue.length, this.device) && this.begin(false);
   }
 
   /**
@@ -264,7 +263,7 @@ export class DownloadController {
       return false;
     }
     this.startedOnCell = onMobileData(this.device);
-    if (askedByPlayer) this.remember({ want: "run", cellBuild: this.startedOnCell ? this.plan.buildId : "" });
+    if (askedByPlayer) this.remember({ want: "run", cellOk: this.startedOnCell });
     this.phase = "running";
     this.stop = "";
     this.partial = 0;

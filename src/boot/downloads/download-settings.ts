@@ -9,8 +9,8 @@ export interface DownloadSettings {
   offerAnswered: boolean;
   /** Id of the last build whose files were all downloaded. */
   completeBuild: string;
-  /** Id of the build that the player has agreed to download over mobile data. */
-  cellBuild: string;
+  /** The player has agreed to download over mobile data. */
+  cellOk: boolean;
 }
 
 const SMALLEST_OFFER_BYTES = 1_048_576;
@@ -20,8 +20,8 @@ export function offerWanted({ offerAnswered, want }: DownloadSettings, missingBy
 }
 
 /** Whether a download that was interrupted by closing the page continues by itself. */
-export function shouldResume({ want, cellBuild }: DownloadSettings, buildId: string, device: DeviceStatus): boolean {
-  return want === "run" && (cellBuild === buildId || !onMobileData(device));
+export function shouldResume({ want, cellOk }: DownloadSettings, queued: number, device: DeviceStatus): boolean {
+  return want === "run" && queued > 0 && (cellOk || !onMobileData(device));
 }
 
 /** Whether everything was downloaded once, so that only files of a newer build are missing. */
@@ -31,12 +31,12 @@ export function isUpdateDownload({ completeBuild }: DownloadSettings, buildId: s
 
 export function parseDownloadSettings(text: string | null): DownloadSettings {
   const stored = storedRecord(text);
-  const { want, completeBuild, cellBuild } = stored;
+  const { want, completeBuild } = stored;
   return {
     want: want === "run" || want === "pause" ? want : "off",
     offerAnswered: stored.offerAnswered === true,
     completeBuild: typeof completeBuild === "string" ? completeBuild : "",
-    cellBuild: typeof cellBuild === "string" ? cellBuild : "",
+    cellOk: stored.cellOk === true,
   };
 }
 
