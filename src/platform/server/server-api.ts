@@ -101,8 +101,11 @@ async function requestJson(
     return "";
   });
   const answer = parsed(text);
-  /** The text is no JSON, so it isn't from the game server: a hotel network's login page, or a proxy's error page. */
-  const isForeign = answer === undefined && text !== "";
+  /**
+   * A web page isn't from the game server, but from a hotel's network or a proxy. What begins like JSON was cut off. A
+   * plain word, such as "OK" or "Unauthorized", counts as an empty answer.
+   */
+  const isForeign = answer === undefined && /^\s*[<{["]/.test(text);
   if (response.ok && isForeign) throw new ApiError(UNREACHABLE_TEXT, 0);
   if (response.ok) return answer;
   const failure = (answer ?? {}) as HttpFailure;
