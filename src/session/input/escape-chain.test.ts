@@ -1,7 +1,15 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
 import type { WorldParts } from "#session/parts/world-parts";
+import { confirmDialog, isConfirmOpen } from "#ui/frame/dialogs";
 import { escapeChain, escapeKeepingWindows } from "./escape-chain";
+
+test("Escape closes a question and lets the character run on", () => {
+  const endJourney = vi.fn();
+  void confirmDialog(document.body, "Emin misin?");
+  escapeChain({ movement: { endJourney } } as unknown as WorldParts);
+  expect([isConfirmOpen(), endJourney.mock.calls]).toEqual([false, []]);
+});
 
 test("Escape closes one thing a press, in a fixed order, and then opens the menu", () => {
   const open = new Set<string>();
@@ -45,10 +53,10 @@ test("Escape closes one thing a press, in a fixed order, and then opens the menu
     expect(closed).toHaveLength(press);
   }
   expect(closed).toEqual([
-    "menu",
-    "channels",
     "choice of an item",
     "journey",
+    "menu",
+    "channels",
     "quest dialog",
     "journal",
     "options",

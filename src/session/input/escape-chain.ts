@@ -37,8 +37,8 @@ type Step = keyof typeof CLOSABLE;
 /** These close first. Windows not named here follow in the order of `WINDOW_IDS`, then the target is cleared. */
 const FIRST: readonly Step[] = [
   "question",
-  "menu",
   "current",
+  "menu",
   "questDialog",
   "quests",
   "options",
