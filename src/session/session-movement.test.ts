@@ -12,6 +12,7 @@ let session: WorldSession;
 let movement: SessionMovement;
 let me: { dead: boolean; facing: number };
 const keys = { right: 0, forward: 0 };
+const input = { axes: keys, isStickPushed: false, clear: vi.fn() };
 const pilot = {
   state: "idle",
   step: vi.fn(() => ({ dir: EAST })),
@@ -33,6 +34,7 @@ beforeEach(() => {
   pilot.state = "idle";
   parts.autoHunt.on = connection.isDown = false;
   keys.right = keys.forward = 0;
+  input.isStickPushed = false;
   session = {
     direction: { ...NOWHERE },
     position: { ...NOWHERE },
@@ -45,7 +47,7 @@ beforeEach(() => {
     parts,
   } as unknown as WorldSession;
   movement = createMovement(session, {
-    input: { axes: keys, clear: vi.fn() },
+    input,
     moves: new MoveSendLimiter(),
     camera: { camera: { alpha: -Math.PI / 2 } }, // looks north
   } as unknown as LoadedWorld);
@@ -56,10 +58,13 @@ test.each([
   { who: "automatic running", autoRun: true, way: NORTH },
   { who: "the keys before automatic running", autoRun: true, right: 1, way: EAST },
   { who: "the autopilot", flies: true, way: EAST },
-  { who: "a key held since before the autopilot", flies: true, forward: 1, way: NORTH },
+  { who: "the autopilot before a key that is still held", flies: true, forward: 1, way: EAST },
+  { who: "a pushed stick before the autopilot", flies: true, forward: 1, isStickPushed: true, way: NORTH },
   { who: "nobody after death", autoRun: true, forward: 1, dead: true, way: NOWHERE },
-])("$who leads the character", ({ right = 0, forward = 0, autoRun = false, flies = false, dead = false, way }) => {
+])("$who leads the character", ({ autoRun = false, flies = false, dead = false, way, ...pressed }) => {
+  const { right = 0, forward = 0, isStickPushed = false } = pressed;
   Object.assign(keys, { right, forward });
+  input.isStickPushed = isStickPushed;
   movement.setAutoRun(autoRun);
   if (flies) pilot.state = "travelling";
   me.dead = dead;

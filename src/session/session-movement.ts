@@ -42,11 +42,11 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
     const me = session.me();
     const pilot = parts?.autopilot;
     const isAlive = me !== null && !me.dead;
-    const { right, forward } = input.axes;
-    // A held key or stick ends the journey, even if it was already held when the journey began.
-    if (!isAlive || right !== 0 || forward !== 0) pilot?.cancel();
+    // A tap on a monster must not turn a character round that the thumb leads away from it.
+    if (!isAlive || input.isStickPushed) pilot?.cancel();
     if (!isAlive || parts?.autoHunt.on) movement.setAutoRun(false, true);
     const { alpha } = camera.camera;
+    const { right, forward } = input.axes;
     const isSteered = pilot !== undefined && pilot.state !== "idle" && position !== null;
     if (isSteered && !session.connection.isDown) {
       const { dir } = pilot.step(now, position);

@@ -64,9 +64,14 @@ export class InputState {
     });
   }
 
+  /** The stick of the touch controls. */
+  get isStickPushed(): boolean {
+    return this.stick.right !== 0 || this.stick.forward !== 0;
+  }
+
   /** Each from -1 to 1. Reuses its result. */
   get axes(): Readonly<{ right: number; forward: number }> {
-    if (this.stick.right !== 0 || this.stick.forward !== 0) return this.stick;
+    if (this.isStickPushed) return this.stick;
     this.keyAxes.right = Number(this.held("moveRight")) - Number(this.held("moveLeft"));
     this.keyAxes.forward = Number(this.held("moveForward")) - Number(this.held("moveBack"));
     return this.keyAxes;

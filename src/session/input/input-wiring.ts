@@ -130,7 +130,10 @@ function wireMovement(session: WorldSession, { input }: LoadedWorld, { movement 
   input.onChange = () => {
     if (session.ended) return;
     const { right, forward } = input.axes;
-    if (right !== 0 || forward !== 0) movement.setAutoRun(false, true);
+    if (right !== 0 || forward !== 0) {
+      movement.cancelAutopilot();
+      movement.setAutoRun(false, true);
+    }
     movement.send(performance.now());
   };
   input.onBlur = () => movement.stop();
