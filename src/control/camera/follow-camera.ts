@@ -100,7 +100,8 @@ export function createFollowCamera(scene: Scene, canvas: HTMLCanvasElement, grou
 
   const clearHills = (dt: number) => {
     const chosen = Math.min(TILT.max, camera.beta + lift); // limited, else dragging against a hill would add up
-    const need = chosen - terrainSafeBeta(camera.target, camera.alpha, chosen, camera.radius, ground.height, TILT.min);
+    const lowest = camera.lowerBetaLimit ?? 0.1;
+    const need = chosen - terrainSafeBeta(camera.target, camera.alpha, chosen, camera.radius, ground.height, lowest);
     lift = need >= lift ? need : Math.max(need, lift - RELAX_SPEED * dt);
     camera.beta = chosen - lift;
   };

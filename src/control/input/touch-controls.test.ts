@@ -37,8 +37,7 @@ beforeEach(() => {
   document.body.append(canvas, log);
   HTMLElement.prototype.setPointerCapture = () => {};
   input = new InputState(window, canvas, new KeyBindings(null));
-  const limits = { lowerRadiusLimit: 4, upperRadiusLimit: 15, lowerBetaLimit: 0.3, upperBetaLimit: 1.42 };
-  camera = { alpha: 0, beta: 1, radius: 8, ...limits } as ArcRotateCamera;
+  camera = { alpha: 0, beta: 1, radius: 8, lowerRadiusLimit: 4, upperRadiusLimit: 15 } as ArcRotateCamera;
   controls = new TouchControls({
     host,
     canvas,

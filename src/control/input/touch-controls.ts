@@ -46,6 +46,8 @@ const TOUCH_ORBIT_SPEED = 180;
  */
 const ATTACK_GUARD = 1.55;
 const PORTRAIT = "(max-aspect-ratio: 20/21)";
+const ZOOM = { min: 4, max: 15 };
+const TILT = { min: 0.3, max: 1.42 };
 
 const TOUCH_MENU_EXTRAS = [
   { id: "options", label: "Ayarlar", press: () => clickOn(".hud-gear") },
@@ -374,7 +376,7 @@ export class TouchControls {
     if (this.pinch && this.fingers.size >= 2) {
       const { lowerRadiusLimit: lowest, upperRadiusLimit: highest } = camera;
       const { radius, spread } = this.pinch;
-      camera.radius = pinchRadius(radius, spread, this.spread(), lowest!, highest!);
+      camera.radius = pinchRadius(radius, spread, this.spread(), lowest ?? ZOOM.min, highest ?? ZOOM.max);
       return;
     }
     this.dragged ||= Math.hypot(finger.x - finger.startX, finger.y - finger.startY) > DRAG_PX;
@@ -382,7 +384,7 @@ export class TouchControls {
     const { sens, invertY } = this.options.camFeel();
     const divisor = TOUCH_ORBIT_SPEED / Math.min(4, Math.max(0.1, sens || 1));
     const { lowerBetaLimit: lowest, upperBetaLimit: highest } = camera;
-    const turned = orbitByDrag(camera, dx, invertY ? -dy : dy, divisor, lowest!, highest!);
+    const turned = orbitByDrag(camera, dx, invertY ? -dy : dy, divisor, lowest ?? TILT.min, highest ?? TILT.max);
     camera.alpha = turned.alpha;
     camera.beta = turned.beta;
   }

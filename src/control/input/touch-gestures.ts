@@ -21,13 +21,19 @@ export interface StickPose {
  * Any push beyond the dead zone (a share of the radius) means full speed. The direction snaps to one of a fixed number;
  * up is forward.
  */
-export function quantizeStick(dx: number, dy: number): StickPose {
+export function quantizeStick(
+  dx: number,
+  dy: number,
+  radius = STICK_RADIUS,
+  deadZone = STICK_DEAD_ZONE,
+  directions = STICK_DIRECTIONS,
+): StickPose {
   const length = Math.hypot(dx, dy);
-  const shorten = length > STICK_RADIUS ? STICK_RADIUS / length : 1;
-  const mag = Math.min(1, length / STICK_RADIUS);
+  const shorten = length > radius ? radius / length : 1;
+  const mag = Math.min(1, length / radius);
   const pose = { right: 0, forward: 0, mag, knobX: dx * shorten, knobY: dy * shorten };
-  if (mag < STICK_DEAD_ZONE || length === 0) return pose;
-  const step = (2 * Math.PI) / STICK_DIRECTIONS;
+  if (mag < deadZone || length === 0) return pose;
+  const step = (2 * Math.PI) / directions;
   const angle = Math.round(Math.atan2(-dy, dx) / step) * step;
   pose.right = rounded(Math.cos(angle));
   pose.forward = rounded(Math.sin(angle));

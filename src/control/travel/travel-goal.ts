@@ -83,17 +83,21 @@ function groupGoal(
 }
 
 /**
- * The monster's group: all living monsters that are connected to it over distances of up to `GROUP_LINK`. Empty if
- * the monster is dead or gone.
+ * The monster's group: all living monsters that are connected to it over distances of up to `link`. Empty if the
+ * monster is dead or gone.
  */
-export function monsterCluster(monsters: ReadonlyMap<EntityId, TravelMonster>, id: EntityId): EntityId[] {
+export function monsterCluster(
+  monsters: ReadonlyMap<EntityId, TravelMonster>,
+  id: EntityId,
+  link = GROUP_LINK,
+): EntityId[] {
   if (monsters.get(id)?.dead ?? true) return [];
   const group = [id];
   const apart = new Set([...monsters.keys()].filter((other) => other !== id && !monsters.get(other)!.dead));
   for (const member of group) {
     const from = monsters.get(member)!;
     for (const other of apart) {
-      if (distance(from, monsters.get(other)!) > GROUP_LINK) continue;
+      if (distance(from, monsters.get(other)!) > link) continue;
       apart.delete(other);
       group.push(other);
     }

@@ -49,7 +49,10 @@ export class HorseGait {
   private variantAt = 0;
   private variantUntil = 0;
 
-  constructor(private readonly horse: CharacterInstance) {}
+  constructor(
+    private readonly horse: CharacterInstance,
+    private readonly random: () => number = Math.random,
+  ) {}
 
   /** Name of the clip that is playing. */
   get current(): string | null {
@@ -77,7 +80,7 @@ export class HorseGait {
       this.clip = null;
     }
     if (this.variantAt === 0) {
-      this.variantAt = now + 1000 * (IDLE_VARIANT_GAP_S.min + Math.random() * IDLE_VARIANT_GAP_S.span);
+      this.variantAt = now + 1000 * (IDLE_VARIANT_GAP_S.min + this.random() * IDLE_VARIANT_GAP_S.span);
     }
     const variant = this.horse.anims.get("Idle2");
     if (this.variantUntil === 0 && now >= this.variantAt && variant) {

@@ -11,10 +11,6 @@ export interface Snapshot extends Point {
   facing: number;
 }
 
-/** How far in the past characters are drawn. */
-const DELAY_MS = 100;
-/** Over longer distances (metres), the character jumps instead of walking. */
-const JUMP_DISTANCE = 10;
 const KEEP_MS = 1000;
 /**
  * Old records kept for reuse. After a sleep, minutes of updates arrive at once, and all their records would stay in
@@ -27,6 +23,12 @@ export class SnapshotBuffer {
   /** Records for reuse, because each entity gets twenty updates a second. */
   private readonly spare: Snapshot[] = [];
   private readonly sampled: Snapshot = { t: 0, x: 0, z: 0, facing: 0 };
+
+  /** `teleportDist`: over longer distances (metres), the character jumps instead of walking. */
+  constructor(
+    private readonly delayMs = 100,
+    private readonly teleportDist = 10,
+  ) {}
 
   get latest(): Readonly<Snapshot> | null {
     return this.snaps.at(-1) ?? null;
@@ -48,7 +50,7 @@ export class SnapshotBuffer {
   private record(t: number, x: number, z: number, facing: number): void {
     const { snaps, spare } = this;
     const last = snaps.at(-1);
-    if (last && (x - last.x) ** 2 + (z - last.z) ** 2 > JUMP_DISTANCE ** 2) snaps.length = 0;
+    if (last && (x - last.x) ** 2 + (z - last.z) ** 2 > this.teleportDist ** 2) snaps.length = 0;
     else if (last && last.t >= t) spare.push(snaps.pop()!);
     while (snaps.length > 1 && snaps[1]!.t < t - KEEP_MS) {
       const old = snaps.shift()!;
@@ -65,7 +67,7 @@ export class SnapshotBuffer {
   /** The interpolated position. Reuses its result. */
   sample(now: number): Readonly<Snapshot> | null {
     const { snaps } = this;
-    const target = now - DELAY_MS;
+    const target = now - this.delayMs;
     const oldest = snaps[0];
     if (!oldest) return null;
     if (target <= oldest.t) return oldest;

@@ -34,16 +34,18 @@ export const AUTO_HUNT_DEFAULTS: Readonly<AutoHuntConfig> = {
   freeHours: 4,
 };
 
-export function defaultAutoHuntSettings(): AutoHuntSettings {
+export function defaultAutoHuntSettings(
+  config: Pick<AutoHuntConfig, "defaultRadius" | "hpPercent" | "mpPercent"> = AUTO_HUNT_DEFAULTS,
+): AutoHuntSettings {
   return {
-    radius: AUTO_HUNT_DEFAULTS.defaultRadius,
+    radius: config.defaultRadius,
     gold: true,
     potions: true,
     materials: true,
     chests: true,
     equip: "all",
-    hpPct: AUTO_HUNT_DEFAULTS.hpPercent,
-    mpPct: AUTO_HUNT_DEFAULTS.mpPercent,
+    hpPct: config.hpPercent,
+    mpPct: config.mpPercent,
     skills: true,
     skillsOff: [],
     bosses: false,

@@ -11,10 +11,6 @@ interface Vector {
   z: number;
 }
 
-/** Metres along the ray. */
-const STEP = 0.5;
-const FARTHEST = 400;
-
 /** Page pixels; `height` counts where the ray meets no terrain. */
 export function pickGround(scene: Scene, camera: Camera, x: number, y: number, height: number): Point | null {
   const canvas = scene.getEngine().getRenderingCanvasClientRect();
@@ -28,6 +24,8 @@ export function marchToGround(
   origin: Vector,
   direction: Vector,
   height: (x: number, z: number) => number,
+  farthest = 400,
+  step = 0.5,
 ): Point | null {
   const length = Math.hypot(direction.x, direction.y, direction.z) || 1;
   const dx = direction.x / length;
@@ -36,11 +34,11 @@ export function marchToGround(
   const isAbove = (t: number) => origin.y + dy * t > height(origin.x + dx * t, origin.z + dz * t);
   if (!isAbove(0)) return null;
   let above = 0;
-  let below = STEP;
+  let below = step;
   while (isAbove(below)) {
     above = below;
-    below += STEP;
-    if (below > FARTHEST) return null;
+    below += step;
+    if (below > farthest) return null;
   }
   for (let i = 0; i < 20; i++) {
     const middle = (above + below) / 2;

@@ -44,10 +44,11 @@ export interface Postbox {
   dispose(): void;
 }
 
-/** The slot looks towards -x. */
-export function buildPostbox(scene: Scene, x: number, z: number): Postbox {
+/** The slot looks to where `yaw` points. */
+export function buildPostbox(scene: Scene, x: number, z: number, yaw = -Math.PI / 2): Postbox {
   const root = new TransformNode("postbox", scene);
   root.position.set(x, groundHeight(x, z), z);
+  root.rotation.y = Math.atan2(-Math.cos(yaw), -Math.sin(yaw));
   const materials = new Map<string, StandardMaterial>();
   for (const [name, [red, green, blue, gloss]] of Object.entries(COLOURS)) {
     const material = new StandardMaterial(`postbox-${name}`, scene);
