@@ -12,7 +12,7 @@ import { SOUND_TABLE, type SoundEntry } from "./sound-table";
 export type SoundGroup = "sfx" | "monster" | "other" | "otherHit";
 
 const MAX_VOICES = 12;
-const VOICE_GROUP_LIMITS: Readonly<Record<SoundGroup, number>> = { sfx: MAX_VOICES, monster: 3, other: 3, otherHit: 3 };
+const VOICE_GROUP_LIMITS: Readonly<Record<SoundGroup, number>> = { sfx: MAX_VOICES, monster: 3, other: 3, otherHit: 5 };
 const REPEAT_GUARD_MS = 60;
 /** A sound that is this late is dropped: nobody could tell any more what it belongs to. */
 const LATEST_MS = 2000;
