@@ -3,7 +3,6 @@
 import { expect, test, vi } from "vitest";
 import { hasLineOfSight } from "#shared/collision/movement";
 import { dungeonLayout } from "#shared/layout/dungeon-layout";
-import { DUNGEON_OVERLEVEL_TEXT } from "#shared/quests/dungeon-texts";
 import { killMonster } from "../server/simulation/death";
 import { startTestServer } from "../server/test-player";
 import { press, pressKey } from "./page-hands";
@@ -22,7 +21,7 @@ test("whoever enters is heard to arrive, a won hall opens the way to the next, a
 
   const { gameEvents } = await import("#control/game-events");
   const told = vi.spyOn(gameEvents, "emit");
-  const { session } = await playWholeClient(server.url, token);
+  const { session, wantsReload } = await playWholeClient(server.url, token);
   await until(() => told.mock.calls.some(([event]) => event === "teleportIn"));
   const { room } = server.world.playerNamed("Derya")!;
   const [first, second] = dungeonLayout().entrances;
@@ -35,12 +34,6 @@ test("whoever enters is heard to arrive, a won hall opens the way to the next, a
   });
   expect(isOpen()).toBe(true);
   await until(looksOpen);
-
-  character.level = 48; // too high for rewards, but not when the player entered
-  const { session: again, wantsReload } = await playWholeClient(server.url, token);
-  await until(() => again.self?.level === 48);
-  await pass(200);
-  expect(document.body.textContent).not.toContain(DUNGEON_OVERLEVEL_TEXT);
 
   pressKey("Escape");
   press("button", "Zindandan Çık");

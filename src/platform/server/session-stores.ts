@@ -34,15 +34,6 @@ export const teleportTargetStore = {
   take: (): string | null => takeValue("mmo_teleport"),
 };
 
-/** The level at which the character entered its dungeon: it decides about the rewards, also after a reload. */
-export const dungeonLevelStore = {
-  set(level: number): void {
-    sessionValue("mmo_dungeon_level", String(level));
-  },
-  /** Null if the character entered in another tab or on another device. */
-  get: (): number | null => Number(sessionValue("mmo_dungeon_level")) || null,
-};
-
 /** Messages about requests that stayed unanswered, shown after the reload. One sentence per line. */
 export const unansweredStore = {
   set(sentences: readonly string[]): void {

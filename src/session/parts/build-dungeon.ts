@@ -1,6 +1,5 @@
 /** Builds the entrances of dungeons, and the doors, lives and stages inside. */
 
-import { dungeonLevelStore } from "#platform/server/session-stores";
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";
 import { firstFreeSlot } from "#shared/items/bag";
@@ -23,7 +22,6 @@ export function buildDungeon(
   { hud, entities, ui }: ViewParts & InterfaceParts,
 ): DungeonParts {
   const { map, grid, doors } = world;
-  const hasJustEntered = session.teleported; // false after a reload of the page
   const dungeon = new DungeonController({
     host: hud.root,
     gate: map.dungeonGate ?? null,
@@ -34,10 +32,6 @@ export function buildDungeon(
     send: session.send,
     pos: session.pos,
     self: () => session.self,
-    levelAtEntry(level) {
-      if (hasJustEntered) dungeonLevelStore.set(level);
-      return dungeonLevelStore.get() ?? level;
-    },
     isBagFull: () => session.self !== null && firstFreeSlot(session.self.inventory, placeableSlots(session.self)) < 0,
     notice: (text, kind) => hud.notice(text, kind),
     chat: (text) => ui.chat.addSystem(text),

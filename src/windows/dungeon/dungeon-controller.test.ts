@@ -52,7 +52,6 @@ function controller(change: Partial<DungeonControllerOptions> = {}): DungeonCont
     send: (type, payload) => sent.push([type, payload]),
     pos: () => ({ x: 2, z: 0 }),
     self: () => ({ level: 25, gold: 100 }),
-    levelAtEntry: (level) => level,
     isBagFull: () => false,
     notice: (text) => said.push(text),
     chat: () => {},

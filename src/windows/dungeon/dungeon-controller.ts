@@ -24,8 +24,6 @@ export interface DungeonControllerOptions {
   send: Send;
   pos(): Readonly<Point> | null;
   self(): Pick<SelfView, "level" | "gold"> | null;
-  /** Takes the current level. Chests and experience depend on the level at which the character entered the dungeon. */
-  levelAtEntry(level: number): number;
   isBagFull(): boolean;
   notice(text: string, kind: "info" | "ok" | "error"): void;
   chat(text: string): void;
@@ -143,11 +141,11 @@ export class DungeonController {
 
   /** Tells a player who is too strong, once, that there is nothing to gain here. */
   private checkLevel(): void {
-    const { inside, overLevel, self, levelAtEntry, notice, chat, banner } = this.options;
+    const { inside, overLevel, self, notice, chat, banner } = this.options;
     const own = self();
     if (!own) return;
     this.levelChecked = true;
-    if (inside === null || overLevel === null || levelAtEntry(own.level) < overLevel) return;
+    if (inside === null || overLevel === null || own.level < overLevel) return;
     this.hasChestsInBag = false;
     notice(DUNGEON_OVERLEVEL_TEXT, "error");
     chat(DUNGEON_OVERLEVEL_TEXT);
