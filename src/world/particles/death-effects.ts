@@ -87,6 +87,10 @@ export class DeathEffects {
   }
 
   /** Below 1 in slow motion. */
+  get timeScale(): number {
+    return this.pace;
+  }
+
   set timeScale(scale: number) {
     this.pace = scale;
     const systems = this.slots.flatMap(({ motes, puffs }) => [motes, puffs]);
