@@ -81,6 +81,7 @@ test("a spell hits whom was chosen last, neither the nearest nor a dead one, and
   pressKey("Tab");
   session.parts.autopilot.start(session.parts.target.targetId!, performance.now());
   pressKey("Tab");
+  expect(session.parts.autopilot.state, "the fight goes on").not.toBe("idle");
   pressKey("Digit1");
   await until(() => session.parts.entities.targetRingShown);
   await until(() => near!.hp + chosen!.hp < near!.maxHp + chosen!.maxHp);

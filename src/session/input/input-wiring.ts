@@ -62,7 +62,7 @@ export function wireInput(session: WorldSession, world: LoadedWorld, parts: Part
     if (!session.ended) combat.syncAttack(performance.now());
   };
   const nearby = usables(session, parts);
-  const actions = keyActions(session, parts, autopilot, nearby);
+  const actions = keyActions(session, parts, nearby);
   const act = (action: ActionId) => {
     if (!session.ended && (action === "menu" || !parts.menu.isOpen)) actions[action]?.();
   };
@@ -182,7 +182,6 @@ function usables(session: WorldSession, { combat, gates, ui, dungeon, mail }: Pa
 function keyActions(
   session: WorldSession,
   parts: Parts,
-  autopilot: Autopilot,
   nearby: readonly Usable[],
 ): Partial<Record<ActionId, () => void>> {
   const { hud, combat, movement, diagnostics, ui, autoHunt } = parts;
@@ -212,7 +211,7 @@ function keyActions(
     quick3: () => ui.useExtra(2),
     quick4: () => ui.useExtra(3),
     autoHunt: () => autoHunt.toggle(),
-    targetNext: () => selectNext(session, parts, autopilot),
+    targetNext: () => selectNext(session, parts),
     interact: () => void nearby.some(({ use }) => use()),
     chat: () => ui.chat.focus(),
     diagnostics: () => diagnostics.toggle(),
@@ -220,7 +219,7 @@ function keyActions(
   };
 }
 
-function selectNext(session: WorldSession, { entities, target, hud, movement }: Parts, autopilot: Autopilot): void {
+function selectNext(session: WorldSession, { entities, target, hud }: Parts): void {
   const { position } = session;
   if (!position) return;
   const candidates = [...entities.monsters]
@@ -230,8 +229,6 @@ function selectNext(session: WorldSession, { entities, target, hud, movement }: 
   if (next === null) hud.notice("Yakında hedef yok", "info");
   else {
     session.parts?.social.clearTarget();
-    // A new target ends the walk to the old one, as a click on another monster does.
-    if (autopilot.targetId !== null && autopilot.targetId !== next) movement.cancelAutopilot();
     target.select(next);
   }
 }

@@ -113,7 +113,8 @@ function buildCombat(
       targetId: () => target.targetId,
       skillTarget() {
         const { social, duel } = session.parts ?? {};
-        return pilot()?.targetId ?? target.targetId ?? social?.frame.targetId ?? duel?.opponentId ?? null;
+        // The chosen target goes first: the character may still be fighting another monster.
+        return target.targetId ?? pilot()?.targetId ?? social?.frame.targetId ?? duel?.opponentId ?? null;
       },
       bossCast: (id, now) => session.bossCasts.get(id, now),
       makeSkillBar: (slots, cooldowns, use) => new SkillBar(hud.root, slots, cooldowns, use),
