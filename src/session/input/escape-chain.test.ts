@@ -78,19 +78,12 @@ test("Escape closes one thing a press, in a fixed order, and then opens the menu
   ]);
 });
 
-test("the Escape that leaves full screen ends the journey, or a trade that the partner could accept, but no fight", () => {
+test("the Escape that leaves full screen takes back a trade that the partner could accept, and nothing else", () => {
   const cancel = vi.fn(() => true);
-  const endJourney = vi.fn(() => true);
-  const leave = (isConfirmed: boolean, state: "resting" | "running" | "fighting") => {
-    vi.clearAllMocks();
-    endJourney.mockReturnValue(state !== "resting");
-    const ui = { endChoice: () => false };
-    const parts = { ui, movement: { endJourney }, autopilot: { wantsAttack: state === "fighting" } };
-    escapeKeepingWindows({ ...parts, trade: { isConfirmed, cancel } } as unknown as WorldParts);
-    return { endsTrade: cancel.mock.calls.length > 0, endsJourney: endJourney.mock.results[0]?.value === true };
-  };
-  expect(leave(true, "resting")).toEqual({ endsTrade: true, endsJourney: false });
-  expect(leave(false, "resting")).toEqual({ endsTrade: false, endsJourney: false });
-  expect(leave(true, "running")).toEqual({ endsTrade: false, endsJourney: true });
-  expect(leave(false, "fighting")).toEqual({ endsTrade: false, endsJourney: false });
+  const leave = (isConfirmed: boolean) =>
+    escapeKeepingWindows({ ui: { endChoice: () => false }, trade: { isConfirmed, cancel } } as unknown as WorldParts);
+  leave(false);
+  expect(cancel).not.toHaveBeenCalled();
+  leave(true);
+  expect(cancel).toHaveBeenCalledOnce();
 });

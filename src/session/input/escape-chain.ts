@@ -58,13 +58,11 @@ const FIRST: readonly Step[] = [
 const ORDER: readonly Step[] = [...FIRST, ...WINDOW_IDS.filter((id) => !FIRST.includes(id)), "target"];
 
 /**
- * For the Escape that leaves full screen: ends no fight and closes no window, except a trade that would end before the
- * next press.
+ * For the Escape that leaves full screen: takes back what waits for the next click, and a trade that the partner could
+ * accept before the next press. Windows stay open, and the character goes on walking.
  */
-export function escapeKeepingWindows(parts: WorldParts): void {
-  const { ui, movement, autopilot, trade } = parts;
-  if (closeBagDialog() || ui.endChoice() || (!autopilot.wantsAttack && movement.endJourney())) return;
-  if (trade.isConfirmed) trade.cancel();
+export function escapeKeepingWindows({ ui, trade }: WorldParts): void {
+  if (!closeBagDialog() && !ui.endChoice() && trade.isConfirmed) trade.cancel();
 }
 
 export function escapeChain(parts: WorldParts): void {
