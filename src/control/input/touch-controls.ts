@@ -11,6 +11,7 @@ import { toggleFullscreen } from "./full-screen";
 import type { InputState } from "./input-state";
 import type { ActionId } from "./key-bindings";
 import { focusGame } from "./key-focus";
+import { endPress } from "./touch-clicks";
 import { isTouchTap, orbitByDrag, pinchRadius, quantizeStick, withinRadius } from "./touch-gestures";
 import "./touch-controls.css";
 
@@ -318,6 +319,7 @@ export class TouchControls {
         if (waits) slot.dispatchEvent(new MouseEvent("click", mouse));
       };
       if (!waits) press();
+      else endPress(); // else the browser would click once more
       const release = (up: PointerEvent) => {
         if (up.pointerId !== pointerId) return;
         slot.classList.remove("tc-down");

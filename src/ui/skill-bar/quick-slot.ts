@@ -20,9 +20,6 @@ export interface QuickSlotActions {
   clear(): void;
 }
 
-/** Measured here: the clicks that `touch-controls.ts` makes for touches have no click count. */
-const DOUBLE_CLICK_MS = 500;
-
 export class QuickSlot {
   readonly face: SlotFace;
   /** Key in the tracker of the potion cooldowns; null when the item has none. */
@@ -32,7 +29,6 @@ export class QuickSlot {
   private readonly count: HTMLElement;
   private shown = "";
   private cooling = false;
-  private usedAt = Number.NEGATIVE_INFINITY;
   /** What follows the key in the title. */
   private title = "";
 
@@ -56,10 +52,8 @@ export class QuickSlot {
       if (this.cooldown !== null) actions.use(); // each press counts, as the first may come before the cooldown's end
     });
     // Other items wait for the release: whoever tries to drag one out of its slot must not use it up.
-    el.addEventListener("click", ({ timeStamp }) => {
-      if (this.cooldown !== null || timeStamp - this.usedAt < DOUBLE_CLICK_MS) return; // a double click uses one item
-      this.usedAt = timeStamp;
-      actions.use();
+    el.addEventListener("click", () => {
+      if (this.cooldown === null) actions.use();
     });
     el.addEventListener("contextmenu", (event) => {
       event.preventDefault();

@@ -77,19 +77,16 @@ test("a bound item that has run out stays on its slot", () => {
   expect(slot.title).toBe("6: Parşömen (0). Sağ tık: yuvayı boşalt.");
 });
 
-test("a double click or tap uses one thing, as in the bag, but may come when a potion's cooldown ends", () => {
+test("every press on a quick slot uses something, however quickly they come", () => {
   bar.onExtraUse = vi.fn();
   bar.onQuickUse = vi.fn();
-  const pressAt = (slot: string, timeStamp: number) => {
-    for (const type of ["mousedown", "click"]) {
-      const event = new MouseEvent(type);
-      Object.defineProperty(event, "timeStamp", { value: timeStamp });
-      document.querySelector(slot)!.dispatchEvent(event);
+  for (const slot of ["[data-extra='2']", "[data-kind=hp]"]) {
+    for (const type of ["mousedown", "click", "mousedown", "click"]) {
+      document.querySelector(slot)!.dispatchEvent(new MouseEvent(type));
     }
-  };
-  for (const slot of ["[data-extra='2']", "[data-kind=hp]"]) for (const at of [10, 250, 900]) pressAt(slot, at);
+  }
   expect(bar.onExtraUse).toHaveBeenCalledTimes(2);
-  expect(bar.onQuickUse).toHaveBeenCalledTimes(3);
+  expect(bar.onQuickUse).toHaveBeenCalledTimes(2);
 });
 
 test("whoever tries to drag a scroll out of its slot uses none", () => {
