@@ -324,8 +324,9 @@ export class UiController {
     this.ui.itemActions.dropOnCostume(slot, ref);
   }
 
+  /** Asks first. Does nothing during a trade. */
   buyPremiumProduct(product: PremiumProduct): void {
-    void buyPremium(this.ui, product);
+    if (!this.ui.tradeBusy()) void buyPremium(this.ui, product);
   }
 }
 

@@ -27,21 +27,15 @@ test.each([
 ])("before $rule is paid for, one reads whether it is there", ({ bag, warns }) => {
   const map = { ...TEST_MAP, items: { ring: RING } };
   const latest = { inventory: bag, costumes: {} };
-  const items = { map, host: document.body, latest, serverNow: () => NOW, tradeBusy: () => false };
-  void buyPremium(items as unknown as ItemContext, PRODUCT);
+  void buyPremium({ map, host: document.body, latest, serverNow: () => NOW } as unknown as ItemContext, PRODUCT);
   expect(document.querySelector(".danger")?.textContent).toBe(warns);
   closeConfirm();
 });
 
 test("before a season's premium track is paid for, one reads how soon the season ends", () => {
   const seasonEndsAt = performance.now() + 5 * 3_600_000;
-  const items = { host: document.body, map: TEST_MAP, latest: null, seasonEndsAt, tradeBusy: () => false };
-  void buyPremium(items as unknown as ItemContext, { ...PRODUCT, id: PREMIUM_PASS_ID, itemId: undefined });
+  const items = { host: document.body, map: TEST_MAP, latest: null, seasonEndsAt } as unknown as ItemContext;
+  void buyPremium(items, { ...PRODUCT, id: PREMIUM_PASS_ID, itemId: undefined });
   expect(document.querySelector(".dialog")!.textContent).toContain("Sezonun bitimine 5 sa 0 dk kaldı.");
   closeConfirm();
-});
-
-test("during a trade nothing is bought", () => {
-  void buyPremium({ host: document.body, map: TEST_MAP, tradeBusy: () => true } as unknown as ItemContext, PRODUCT);
-  expect(closeConfirm()).toBe(false);
 });

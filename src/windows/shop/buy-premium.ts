@@ -8,9 +8,8 @@ import { confirmDialog, type DetailLine } from "#ui/frame/dialogs";
 import type { ItemContext } from "#windows/item-context";
 import { productDurationText } from "./product-texts";
 
-/** Buys the product after a question. Does nothing during a trade. */
+/** Buys the product after a question. */
 export async function buyPremium(items: ItemContext, product: PremiumProduct): Promise<void> {
-  if (items.tradeBusy()) return;
   const { question, lines } = purchaseQuestion(product, items);
   const warnings = ownedLines(items, product);
   if (await confirmDialog(items.host, question, [...lines, ...warnings], "Satın Al"))
