@@ -1,4 +1,5 @@
 import { onKeysChange, withKeyNames } from "#control/input/key-placeholders";
+import { isTouchUi } from "#control/input/touch-ui";
 import { appendEl } from "#platform/page/elements";
 import type { ItemRef } from "#shared/protocol/items";
 import type { SelfView } from "#shared/protocol/self-view";
@@ -22,7 +23,7 @@ const MARKING = navigator.userAgent.includes("Macintosh") ? "Cmd+tık" : "Ctrl+t
 const HINT =
   "Sürükle: taşı / kuşan · Malzemeyi eşyaya bırak: kullan · Sandığa tıkla: aç · Shift+sürükle: böl · " +
   `Shift+tık: sohbete bağla · Alt+tık: kilitle · ${MARKING}: toplu kutuya ekle`;
-/** A drag that leaves a tab sooner only crosses it: on upright phones, the tabs lie between the depot and the items. */
+/** A finger that leaves a tab sooner only crosses it: on upright phones, the tabs lie between the depot and the items. */
 const REST_MS = 250;
 const TAKE_ONLY_TITLE = "Salt-alınır: içinden alabilirsin, içine eşya konamaz";
 
@@ -165,7 +166,7 @@ export class InventoryBag {
     if (view) this.draw(view);
   }
 
-  /** A drag that rests on a tab turns to its page, so that items can be carried there. */
+  /** A drag onto a tab turns to its page, so that items can be carried there. */
   private makeTab(host: HTMLElement, label: string, page: number): HTMLButtonElement {
     const tab = appendEl("button", "gw-tab inv-tab", host, label);
     tab.dataset.page = String(page);
@@ -174,7 +175,8 @@ export class InventoryBag {
     tab.addEventListener("dragenter", ({ dataTransfer }) => {
       const carries = (type: string): boolean => dataTransfer?.types.includes(type) === true;
       if (page === this.page || !(carries(ITEM_DRAG_TYPE) || carries(STORAGE_DRAG_TYPE))) return;
-      rest = setTimeout(() => this.selectPage(page), REST_MS);
+      if (isTouchUi()) rest = setTimeout(() => this.selectPage(page), REST_MS);
+      else this.selectPage(page);
     });
     tab.addEventListener("dragleave", () => clearTimeout(rest));
     return tab;

@@ -82,7 +82,11 @@ test("items are dropped on other places only", () => {
   expect(handlers.storageDrop).toHaveBeenCalledWith(0, { invIndex: 3 }, false);
 });
 
-test("an item turns the page when it rests on a tab, not on its way to the depot", () => {
+test("an item that is dragged onto a tab turns the page, on phones only when it rests there", () => {
+  drag("dragenter", tab(1), ITEM_DRAG_TYPE, "i:0");
+  expect([slot(45).hidden, slot(0).hidden]).toEqual([false, true]);
+  tab(0).click();
+  document.body.classList.add("touch-ui");
   vi.useFakeTimers();
   drag("dragenter", tab(1), ITEM_DRAG_TYPE, "i:0");
   vi.advanceTimersByTime(100);
@@ -93,6 +97,7 @@ test("an item turns the page when it rests on a tab, not on its way to the depot
   vi.advanceTimersByTime(300);
   expect([slot(45).hidden, slot(0).hidden]).toEqual([false, true]);
   vi.useRealTimers();
+  document.body.classList.remove("touch-ui");
   bag.showItem(sword.uid);
   expect(slot(0).hidden).toBe(false);
 });
