@@ -26,6 +26,8 @@ const INPUT_LETTERS = 200;
 const NAME_LETTERS = 32;
 /** Pixels from the end at which the log still follows new lines. */
 const STICK_PX = 24;
+/** To one player, the party or the guild. */
+const PRIVATE_COMMAND = /^\/[frgpl]\s/i;
 const TIMES_KEY = "mmo.chat.times";
 const TAB_KEY = "mmo.chat.tab";
 const ANNOUNCE_KINDS: ReadonlySet<string> = new Set([
@@ -100,8 +102,10 @@ export class ChatPanel {
     this.input.enterKeyHint = "send"; // else a phone's Enter key leads to the next field on the page
     this.input.onkeydown = (event) => this.onKey(event);
     this.input.oninput = () => {
-      // Commands replace the draft: after it, a whisper would be no command, and everybody would read it.
-      if (this.input.value === `${this.draft}/`) this.input.value = "/";
+      // After other words, a whisper would be no command, and everybody would read it: so it replaces them.
+      const { value } = this.input;
+      const added = value.startsWith(this.draft) ? value.slice(this.draft.length).trimStart() : "";
+      if (this.draft && PRIVATE_COMMAND.test(added)) this.input.value = added;
       this.pendingLinks.edited(this.input.value, this.input.selectionStart ?? 0);
       this.nameReceiver();
     };

@@ -197,9 +197,9 @@ test("a whisper doesn't follow words that were left in the input, but other word
       chat.input.dispatchEvent(new Event("input"));
     }
   };
-  type("satılık");
-  type(" 1/2 kılıç");
-  expect(chat.input.value).toBe("satılık 1/2 kılıç");
+  type("satılık 5");
+  type("/5 kılıç");
+  expect(chat.input.value).toBe("satılık 5/5 kılıç");
   type("/f Can gel");
   expect(chat.input.value).toBe("/f Can gel");
 });
