@@ -39,8 +39,8 @@ export interface RowOffer {
 export function bagRowOffer(view: Bag): RowOffer {
   const { bag, gold, inventory } = view;
   if (!bag) return { row: null, price: 0, text: "", button: "", affordable: false };
-  const price = bag.goldRows < ROWS ? (bag.prices[bag.goldRows] ?? 0) : 0;
-  const row = price > 0 ? bag.goldRows + 1 : null; // without a price none is for sale
+  const row = bag.goldRows < ROWS ? bag.goldRows + 1 : null;
+  const price = row === null ? 0 : (bag.prices[row - 1] ?? 0);
   const isStuck = inventory.some((item, index) => item && index >= bag.placeable);
   const stuckText = " Kilitli satırlardaki eşyaları yalnız alabilirsin, içine eşya konamaz.";
   return {
