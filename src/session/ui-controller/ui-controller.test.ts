@@ -418,11 +418,11 @@ test("when the last charm is gone, no press goes on without protection unasked",
   expect(sent[2]).toEqual(["upgrade", { slot: "weapon", blessing: false, protection: false }]);
 });
 
-test("a piece stays protected while the player looks at others", async () => {
+test("a piece stays protected while the player looks at others, which don't become so by themselves", async () => {
   bench = setUpBench();
   const [blade, hammer] = [testItem("sword", { plus: 2 }), testItem("sword", { plus: 2 })];
-  const iron = testItem("iron", { qty: 9 });
-  bench.self([blade, hammer, axe, iron, testItem("charm", { qty: 5 })]);
+  const materials = [testItem("iron", { qty: 9 }), testItem("charm", { qty: 5 })];
+  bench.self([blade, hammer, axe, ...materials]);
   bench.ui.interact();
   const box = document.querySelector<HTMLInputElement>(".chk-protection input")!;
   const look = (item: typeof blade) => {
@@ -432,7 +432,9 @@ test("a piece stays protected while the player looks at others", async () => {
   look(hammer);
   look(blade);
   box.click();
-  expect([look(axe), look(blade), look(hammer), look(axe), look(blade)]).toEqual([false, true, true, false, true]);
+  expect([axe, blade, hammer, axe, hammer, axe].map(look)).toEqual([false, true, true, false, true, false]);
+  bench.self([blade, hammer, { ...axe, plus: 2 }, ...materials]);
+  expect([box.disabled, box.checked, look(blade)]).toEqual([false, false, true]);
   pressUpgrade();
   await bench.wait(0);
   expect(bench.sent).toEqual([["upgrade", { invIndex: 0, blessing: false, protection: true }]]);

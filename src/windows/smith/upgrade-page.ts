@@ -26,8 +26,11 @@ export class UpgradePage {
   private readonly go: HTMLButtonElement;
   private readonly blessings: SmithMaterial;
   private readonly protections: SmithMaterial;
-  /** The player's choice. The tick disappears while a piece that needs no protection lies on the anvil. */
-  private wantsProtection = false;
+  /**
+   * Uids of the pieces that were shown with the tick for protection. It disappears while a piece that needs none is
+   * selected, and returns only with these: another one would use up a charm unasked.
+   */
+  private readonly protectedUids = new Set<string>();
 
   constructor(
     private readonly page: HTMLElement,
@@ -44,7 +47,7 @@ export class UpgradePage {
     this.gold = appendEl("div", "smith-cost-row", cost);
     this.blessing = addCheck(page, "chk-blessing", redraw);
     this.protection = addCheck(page, "chk-protection", () => {
-      this.wantsProtection = this.protection.box.checked;
+      if (!this.protection.box.checked) this.protectedUids.clear();
       redraw();
     });
     this.warning = appendEl("div", "smith-warn", page);
@@ -57,6 +60,7 @@ export class UpgradePage {
     ignoreClicksWhenMoved(this.page, String(busy), item?.uid); // impatient clicks during a reveal begin nothing after it
     const info = item && upgradeInfo(item, this.map, view.inventory, view.gold);
     this.drawChecks(info, view, busy);
+    if (item && !this.protection.box.disabled) this.keepTick(item.uid);
     this.drawPrice(info);
     this.drawWarnings(info);
     this.go.disabled = !info || info.blocker !== null || busy || isPending("upgrade");
@@ -74,9 +78,14 @@ export class UpgradePage {
     const owned = countItem(inventory, protections.itemId);
     const isAllowed = info?.protectionAllowed === true && !info.maxed;
     setCheck(protection, owned > 0 && isAllowed, busy);
-    if (!protection.box.disabled) protection.box.checked = this.wantsProtection;
     const later = owned > 0 && !isAllowed ? ` · +${downgradeFrom} ve üstünde kullanılır` : "";
     protection.text.textContent = `${protections.name} (düşmeyi önler) — ${owned} adet${later}`;
+  }
+
+  private keepTick(uid: string): void {
+    const { protection, protectedUids } = this;
+    if (protectedUids.has(uid)) protection.box.checked = true;
+    else if (protection.box.checked) protectedUids.add(uid);
   }
 
   private drawPrice(info: UpgradeInfo | null): void {
