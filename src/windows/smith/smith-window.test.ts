@@ -164,7 +164,7 @@ test("one family of stones fits only once, and phones, which show no titles, say
   smith.setTab("stones");
   render(item("sword", { sockets: ["ember2", ""] }));
   expect(at(".btn-socket-add").disabled).toBe(true);
-  expect(at(".stone-row-sub").textContent).toContain("Bu türden bir taş eşyada zaten var");
+  expect(at(".stone-row-sub").textContent).toMatch(/ · şans %60 · Bu türden bir taş eşyada zaten var$/);
 });
 
 test("on a slow line, a second click melts no more stones before the player has seen the first result", () => {

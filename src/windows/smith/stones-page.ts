@@ -80,9 +80,8 @@ export class StonesPage {
       appendEl("div", "smith-bonus empty", list, "Ruh Taşın yok. Metin taşlarından düşer.");
     }
     for (const { uid, name, qty, effect, chance, blocker } of stones) {
-      // Phones show no hover titles. What `itemBlocker` says stands above already.
-      const about = `${effect} · ${itemBlocker === "" && blocker ? blocker : `şans %${chance}`}`;
-      const row = addRow(list, qty > 1 ? `${name} ×${qty}` : name, about, blocker);
+      const why = itemBlocker === "" && blocker ? ` · ${blocker}` : ""; // phones show no titles
+      const row = addRow(list, qty > 1 ? `${name} ×${qty}` : name, `${effect} · şans %${chance}${why}`, blocker);
       this.addButton(row, "btn-socket-add", "Tak", blocker, () => this.handlers.socketAdd(uid), true);
     }
   }
@@ -92,7 +91,7 @@ export class StonesPage {
     appendEl("div", "smith-bonus-head stone-head", this.page, "Taş birleştir");
     const list = appendEl("div", "stone-list", this.page);
     for (const { itemId, name, qty, result, chance, gold, blocker } of combines) {
-      const about = `${blocker || `şans %${chance}`} · ${goldAmountText(gold)}`;
+      const about = `şans %${chance} · ${goldAmountText(gold)}${blocker && ` · ${blocker}`}`;
       const row = addRow(list, `${name} ×${qty} → ${result}`, about, blocker);
       this.addButton(row, "btn-stone-combine", "Birleştir", blocker, () => this.handlers.stoneCombine(itemId));
     }
