@@ -27,7 +27,6 @@ test("a declared war is accepted, fought and won", async () => {
   const { page } = hero;
   rival.send("guildWarDeclare", { name: "kurtlar", wager: 5_000 });
   await page.locator(".guild-war-card .primary").click();
-  await page.locator(".dialog-yes").click(); // agrees to the wager
   await page.locator('.hud-btn[data-btn="guild"]').click();
   await page.locator(".guild-win .gw-tab", { hasText: "Savaş" }).click();
   await page.locator(".gw-join").click();

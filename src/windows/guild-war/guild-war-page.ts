@@ -3,7 +3,6 @@ import type { Send } from "#platform/server/room-link";
 import { formatCount, goldAmountText } from "#shared/number-texts";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { GuildWarInfo, GuildWarRules, GuildWarState } from "#shared/protocol/social/guild-war";
-import type { GuildId } from "#shared/protocol/words";
 import { warRecordText } from "#shared/social/guild-rules";
 import { formatMinSec } from "#shared/time-texts";
 import { confirmDialog } from "#ui/frame/dialogs";
@@ -13,8 +12,6 @@ import { addButton, addSection, nameField } from "#windows/guild/guild-rows";
 
 const WAR_VERDICT_LABELS = { win: "Zafer", lose: "Yenilgi", draw: "Berabere", cancel: "İptal" };
 
-type Declaration = Pick<GuildWarInfo["incoming"][number], "fromGuildId" | "fromName" | "wager">;
-
 /** Wars of the own guild: the one that runs, declarations, the past. */
 export class GuildWarPage {
   info: GuildWarInfo | null = null;
@@ -22,8 +19,6 @@ export class GuildWarPage {
   private readonly el = appendEl("div", "gd-stack");
   private readonly enemy = nameField("Rakip loncanın adı");
   private readonly wager = makeGoldField("Bahis (altın, 0 = yok)");
-  /** Wars that other guilds have declared. Some servers announce one before `info` contains it. */
-  private declared = new Map<GuildId, Declaration>();
   /** Server clock minus the page's. */
   private clockOffset = 0;
 
@@ -46,11 +41,6 @@ export class GuildWarPage {
   set(info: GuildWarInfo): void {
     this.info = info;
     this.clockOffset = info.now - Date.now();
-    this.declared = new Map(info.incoming.map((declaration) => [declaration.fromGuildId, declaration]));
-  }
-
-  onDeclared(declaration: Declaration): void {
-    this.declared.set(declaration.fromGuildId, declaration);
   }
 
   draw(page: HTMLElement): void {
@@ -62,7 +52,7 @@ export class GuildWarPage {
       return;
     }
     const { war, incoming, outgoing } = info;
-    const asked = incoming.map(({ fromGuildId }) => fromGuildId);
+    const asked = incoming.map(({ fromGuildId, wager }) => [fromGuildId, wager]); // another wager is another question
     ignoreClicksWhenMoved(el, [war?.joinable, outgoing?.toName, ...asked].join());
     appendEl("div", "gw-record", el, warRecordText(info.record));
     if (war) this.drawWar(el, war, info.rules);
@@ -105,8 +95,8 @@ export class GuildWarPage {
       return;
     }
     const row = appendEl("div", "gd-row", section);
-    addButton(row, "Kabul Et", () => void this.answer(fromGuildId, true), "ok");
-    addButton(row, "Reddet", () => void this.answer(fromGuildId, false));
+    addButton(row, "Kabul Et", () => this.send("guildWarRespond", { fromGuildId, accept: true }), "ok");
+    addButton(row, "Reddet", () => this.send("guildWarRespond", { fromGuildId, accept: false }));
   }
 
   private drawOutgoing(
@@ -132,20 +122,6 @@ export class GuildWarPage {
       appendEl("div", "gd-note", section, "Savaşı lider ya da yardımcılar ilan eder.");
     }
     appendEl("div", "gd-note", section, rulesText(rules));
-  }
-
-  /** The message names no wager, and the other guild can raise it at any moment. So the question names it. */
-  async answer(fromGuildId: GuildId, accept: boolean): Promise<void> {
-    const asked = this.declared.get(fromGuildId);
-    if (accept && asked && asked.wager > 0) {
-      const bet = { text: `Bahis: ${goldAmountText(asked.wager)} (iki lonca kasasından da alınır).`, danger: true };
-      const question = `${asked.fromName} loncasının savaş ilanı kabul edilsin mi?`;
-      const isSure = await confirmDialog(this.host, question, [bet], "Kabul Et");
-      const now = this.declared.get(fromGuildId);
-      if (!isSure || !now) return;
-      if (now.wager !== asked.wager) return this.answer(fromGuildId, accept); // asks again
-    }
-    this.send("guildWarRespond", { fromGuildId, accept });
   }
 
   private async declare(): Promise<void> {

@@ -265,30 +265,17 @@ const declared = (wager: number) =>
     history: [],
   }) as unknown as GuildWarInfo;
 
-test.each([
-  { meanwhile: 500, shown: true, answered: true },
-  { meanwhile: 900, shown: true, answered: false },
-  { meanwhile: 900, shown: false, answered: false },
-])("a wager of 500 is asked about; $meanwhile by then, answered: $answered", async (by) => {
-  const hear = (wager: number) => {
-    guild.onWarEvent({ kind: "request", fromGuildId: 4, fromName: "Atlılar", wager, ms: 60_000 });
-    if (by.shown) guild.onWar(declared(wager));
-  };
-  hear(500);
-  el(".guild-war-card .primary").click();
-  expect([el(".dialog .danger").textContent, send.mock.calls]).toEqual([expect.stringContaining("500 altın"), []]);
-  hear(by.meanwhile);
-  el(".dialog-yes").click();
-  await vi.advanceTimersByTimeAsync(0);
-  expect(send.mock.calls).toEqual(by.answered ? [["guildWarRespond", { fromGuildId: 4, accept: true }]] : []);
-  expect(document.querySelector(".dialog .danger")?.textContent.includes("900 altın") ?? false).toBe(!by.answered);
-});
-
 test("declarations of war are answered by those who may", () => {
-  const info = declared(0);
-  guild.onWarEvent({ kind: "request", fromGuildId: 4, fromName: "Atlılar", wager: 0, ms: 60_000 });
-  guild.onWar(info);
-  expect(document.querySelectorAll(".guild-war-card")).toHaveLength(1);
+  const info = declared(500);
+  const hear = () => {
+    guild.onWarEvent({ kind: "request", fromGuildId: 4, fromName: "Atlılar", wager: 500, ms: 60_000 });
+    guild.onWar(info);
+  };
+  hear();
+  expect(el(".gw-card-wager").textContent).toBe("Bahis: 500 altın");
+  el(".guild-war-card .primary").click();
+  expect(send).toHaveBeenLastCalledWith("guildWarRespond", { fromGuildId: 4, accept: true });
+  hear();
   guild.onWar({ ...info, canDeclare: false });
   expect(document.querySelectorAll(".guild-war-card")).toHaveLength(0);
 
@@ -297,6 +284,20 @@ test("declarations of war are answered by those who may", () => {
   expect(el(".gw-tab .mk-badge").textContent).toBe("!");
   press("Savaş", ".gw-tabs");
   expect(el(".gw-incoming").textContent).toContain("Lider ya da yardımcılar cevap verir.");
+});
+
+test("nobody accepts a wager that was raised just before the press", () => {
+  guild.guild.open();
+  guild.onState(stateOf(guildOf()));
+  guild.onWar(declared(0));
+  press("Savaş", ".gw-tabs");
+  guild.onWar(declared(900));
+  send.mockClear();
+  press("Kabul Et", ".gw-incoming");
+  expect(send).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(501);
+  press("Kabul Et", ".gw-incoming");
+  expect(send).toHaveBeenCalledExactlyOnceWith("guildWarRespond", { fromGuildId: 4, accept: true });
 });
 
 test("the wait for the next war runs while the page is open", () => {

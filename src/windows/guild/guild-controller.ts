@@ -63,11 +63,8 @@ export class GuildController {
       (guildId, accept) => send("guildRespond", { guildId, accept }),
       "guildAct",
     );
-    this.declarations = new RequestCards(
-      promptsHost,
-      "guild-war-card",
-      "Kabul Et",
-      (fromGuildId, accept) => void this.guild.war.answer(fromGuildId, accept),
+    this.declarations = new RequestCards(promptsHost, "guild-war-card", "Kabul Et", (fromGuildId, accept) =>
+      send("guildWarRespond", { fromGuildId, accept }),
     );
   }
 
@@ -122,7 +119,6 @@ export class GuildController {
     const { chat, hud } = this.options;
     if (event.kind === "request") {
       const { fromGuildId, fromName, wager, ms } = event;
-      this.guild.war.onDeclared(event);
       const text: CardText[] = [{ bold: fromName }, " loncası loncana savaş ilan etti!"];
       if (wager > 0) text.push({ line: `Bahis: ${goldAmountText(wager)}`, className: "gw-card-wager" });
       this.declarations.show(fromGuildId, text, Math.max(SHORTEST_CARD_MS, ms));

@@ -41,7 +41,7 @@ export class GuildWindow extends GameWindow {
   private readonly applied = nameField("Başvurulacak loncanın adı");
   private readonly members: MembersPage;
   private readonly bank: BankPage;
-  readonly war: GuildWarPage;
+  private readonly war: GuildWarPage;
   private state: GuildState | null = null;
   private self: SelfView | null = null;
   private tab: Tab = "members";
