@@ -55,8 +55,6 @@ export class OnboardingManager {
   private readonly npcs: ReturnType<typeof hintNpcs>;
   /** Null until the server has told. */
   private seen: Set<string> | null = null;
-  /** Hints that were closed since the page was loaded. The server may not know, and so not remember, all of them. */
-  private readonly closed = new Set<string>();
   private off = readOff();
 
   constructor(private readonly options: OnboardingOptions) {
@@ -84,8 +82,7 @@ export class OnboardingManager {
   }
 
   onHints({ seen }: ServerMessages["hints"]): void {
-    const told = Array.isArray(seen) ? seen.filter((id) => typeof id === "string") : [];
-    this.seen = new Set([...told, ...this.closed]);
+    this.seen = new Set(Array.isArray(seen) ? seen.filter((id) => typeof id === "string") : []);
     if (this.bubble.current !== null && this.seen.has(this.bubble.current)) this.bubble.hide();
   }
 
@@ -145,7 +142,6 @@ export class OnboardingManager {
 
   private markSeen(id: string): void {
     this.seen?.add(id);
-    this.closed.add(id);
     this.options.send("hintSeen", { id });
   }
 
@@ -169,7 +165,6 @@ export class OnboardingManager {
     appendEl("button", null, row, "İpuçlarını sıfırla").onclick = () => {
       this.setOff(false);
       this.bubble.hide();
-      this.closed.clear();
       this.options.send("hintsReset", EMPTY_PAYLOAD);
     };
     appendEl("button", null, row, "Yardım (F1)").onclick = () => this.help.open();
