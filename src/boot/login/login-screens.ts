@@ -144,6 +144,14 @@ export function showLoginScreen(host: HTMLElement, notice: string | null): Promi
       error.textContent = CONSENT_REQUIRED_TEXT;
       extras.checkbox.focus();
     };
+    // Only a registration needs these two fields, but Enter would sign in. Phones' keyboards also lead through the empty
+    // e-mail field on the way from the password.
+    form.onkeydown = (event) => {
+      const registers = event.target === extras.checkbox || event.target === email;
+      if (event.key !== "Enter" || !registers || !email.value) return;
+      event.preventDefault();
+      if (!event.repeat) registerButton.click();
+    };
     forgotButton.onclick = () => resolve({ kind: "forgot" });
   });
 }
