@@ -97,6 +97,15 @@ test("a journey leads round the wall and stops at its end", () => {
   expect(notice).not.toHaveBeenCalled();
 });
 
+test("a long way round a wall is walked to its end, though it first leads away from the goal", () => {
+  build([{ kind: "box", x1: 5, z1: -20, x2: 6, z2: 50 }]);
+  position = { x: 3, z: 0 };
+  pilot.travel(ground(8), 0);
+  walk(30);
+  expect(Math.hypot(position.x - 8, position.z)).toBeLessThan(0.8);
+  expect(notice).not.toHaveBeenCalled();
+});
+
 test("somebody who is held fast tries three times more", () => {
   build([]);
   pilot.travel(ground(20), 0);

@@ -41,7 +41,7 @@ const TRAVEL_NO_PATH_MS = 3000;
 
 const TRAVEL_MAX_NODES = 60_000;
 /** The path is searched in the rectangle around start and end, enlarged by this many metres. */
-const TRAVEL_PATH_PAD = 12;
+const TRAVEL_PATH_PAD = 40;
 const TRAVEL_STALL_MS = 1500;
 const TRAVEL_MAX_REPLANS = 3;
 /** Limits for the measured length of the last step: longer ones are jumps, not walking. */
@@ -182,8 +182,10 @@ export class Autopilot {
     this.last.left = left;
     if (left <= 0 || left <= lastStep) return this.stop(); // the next step would go past the goal
 
-    if (left <= this.bestLeft - TRAVEL_PROGRESS_STEP) {
-      this.bestLeft = left;
+    // Measured along the way, because a way round a wall first leads away from the goal.
+    const wayLeft = this.wayLeft(position);
+    if (wayLeft <= this.bestLeft - TRAVEL_PROGRESS_STEP) {
+      this.bestLeft = wayLeft;
       this.anchor.at = now;
     } else if (this.plannedAt !== null && now - this.anchor.at >= TRAVEL_STALL_MS) {
       if (this.replans >= TRAVEL_MAX_REPLANS) return this.giveUp();
@@ -211,6 +213,17 @@ export class Autopilot {
     this.hasPath = found !== null;
     this.path = found?.length ? found : [end];
     this.plannedAt = now;
+    this.bestLeft = this.wayLeft(position);
+  }
+
+  /** Metres to walk over all points of the path. */
+  private wayLeft({ x, z }: Readonly<Point>): number {
+    let length = 0;
+    for (const point of this.path) {
+      length += Math.hypot(point.x - x, point.z - z);
+      ({ x, z } = point);
+    }
+    return length;
   }
 
   /** Removes the points that are reached, and those that can be skipped because the next one is in sight. */
