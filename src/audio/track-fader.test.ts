@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { SettingsStore } from "#platform/settings/settings-store";
 import { ambienceTrackFor, MUSIC_CONFIG, type MusicPlace, musicFadeMs, musicTrackFor } from "./music-tracks";
-import { TrackFader } from "./track-fader";
+import { pauseWhileHidden, TrackFader } from "./track-fader";
 
 class FakeAudio {
   static made: FakeAudio[] = [];
@@ -129,6 +129,26 @@ test("on a busy page a fade takes its time, and does not break off when the page
   await pass(...Array(4).fill(250));
   expect([track("title").paused, vi.getTimerCount()]).toEqual([true, 0]);
   now.mockRestore();
+});
+
+test("a phone plays no music while another app is open, unless the automatic hunt needs the page awake", () => {
+  const page = Object.assign(new EventTarget(), { hidden: false });
+  const turn = (hidden: boolean) => {
+    page.hidden = hidden;
+    page.dispatchEvent(new Event("visibilitychange"));
+    return track("town").paused;
+  };
+  vi.stubGlobal("document", page);
+  vi.stubGlobal("matchMedia", (query: string) => ({ matches: query === "(pointer: coarse)" }));
+  let isHunting = false;
+  const fader = new TrackFader(new SettingsStore("", "", null), MUSIC_CONFIG);
+  pauseWhileHidden([fader], () => isHunting);
+  fader.setTrack("town");
+  expect([turn(true), turn(false)]).toEqual([true, true]); // no press yet
+  fader.unlock();
+  expect([turn(true), turn(false)]).toEqual([true, false]);
+  isHunting = true;
+  expect(turn(true)).toBe(false);
 });
 
 test("what nobody came to hear is stopped", async () => {

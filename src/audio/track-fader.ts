@@ -1,6 +1,7 @@
 /** Music and ambience: one looping track at a time, faded into the next with constant loudness. */
 
 import { assetUrl } from "#platform/asset-manifest";
+import { deviceProfile } from "#platform/settings/device-profile";
 import type { SettingsState, SettingsStore } from "#platform/settings/settings-store";
 import { clamp01 } from "#shared/clamp";
 
@@ -75,6 +76,12 @@ export class TrackFader {
     if (!next) return;
     for (const player of this.players.values()) player.target = player === next ? 1 : 0;
     if (this.timer !== null) start(next);
+  }
+
+  /** Afterwards, the current track goes on where it stopped. */
+  setPaused(isPaused: boolean): void {
+    if (!isPaused && this.timer !== null) this.unlock();
+    if (isPaused) for (const { element } of this.players.values()) element.pause();
   }
 
   /** Fades to silence. */
@@ -152,6 +159,17 @@ export class TrackFader {
       element.muted = base <= 0; // iOS ignores `volume`
     }
   }
+}
+
+/**
+ * On phones, pauses the tracks while the page is hidden: the browser would play them under the lock screen and in other
+ * apps. `isNeeded` is for a page that has to stay awake, because phones suspend hidden pages that play nothing.
+ */
+export function pauseWhileHidden(faders: readonly TrackFader[], isNeeded: () => boolean = () => false): void {
+  if (!deviceProfile().mobile) return;
+  document.addEventListener("visibilitychange", () => {
+    for (const fader of faders) fader.setPaused(document.hidden && !isNeeded());
+  });
 }
 
 /** If the browser refuses or the file fails, a later press tries again. */

@@ -1,7 +1,7 @@
 /** The music on the screens before the world. */
 
 import { MUSIC_CONFIG } from "#audio/music-tracks";
-import { TrackFader } from "#audio/track-fader";
+import { pauseWhileHidden, TrackFader } from "#audio/track-fader";
 import { audioUnlocked } from "#platform/page/audio-unlock";
 import { localStoreOrNull } from "#platform/page/page";
 import { SettingsStore } from "#platform/settings/settings-store";
@@ -15,6 +15,7 @@ export function startTitleMusic(): void {
   // Reads the stored settings, so that it plays at the volume that the player has chosen in the game.
   music = new TrackFader(new SettingsStore("", location.search, localStoreOrNull()), MUSIC_CONFIG);
   music.setTrack("title");
+  pauseWhileHidden([music]);
   if (audioUnlocked()) unlockTitleMusic();
 }
 

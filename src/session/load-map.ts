@@ -4,7 +4,7 @@
  */
 import { AMBIENCE_CONFIG, MUSIC_CONFIG } from "#audio/music-tracks";
 import { SoundPlayer } from "#audio/sound-player";
-import { TrackFader } from "#audio/track-fader";
+import { pauseWhileHidden, TrackFader } from "#audio/track-fader";
 import { MonsterDeathWatcher } from "#control/combat/monster-death-watcher";
 import { InputState } from "#control/input/input-state";
 import { MoveSendLimiter } from "#control/movement/move-send-limiter";
@@ -102,6 +102,7 @@ function startSounds(
     music.unlock();
     ambience.unlock();
   });
+  pauseWhileHidden([music, ambience], () => session.parts?.autoHunt.on ?? false);
   session.fadeOut = (ms) => {
     music.fadeOut(ms);
     ambience.fadeOut(ms);
