@@ -255,6 +255,19 @@ test("of two names close together, the one that is touched counts", () => {
   expect(touched).toEqual(["a", "over b"]);
 });
 
+test("whoever is too far away to be drawn cannot be clicked", () => {
+  view.addNpc(-80, 0, 0);
+  const pick = () => {
+    pass(100);
+    scene.render();
+    const { x, y } = view.bodyScreen("npc")!;
+    return view.pickAtScreen(x, y);
+  };
+  expect(pick()).toBe("npc");
+  view.viewRange = 70;
+  expect(pick()).toBeNull();
+});
+
 test("names follow a page that is zoomed, though the canvas keeps its pixels", () => {
   const canvas = { clientWidth: 1280, clientHeight: 720 } as HTMLCanvasElement;
   vi.spyOn(scene.getEngine(), "getRenderingCanvas").mockReturnValue(canvas);

@@ -161,7 +161,8 @@ export class ScreenPicking {
   }
 
   private bodyAt(x: number, y: number): Body | null {
-    const nearest = [this.playerAt(x, y), this.monsterAt(x, y), this.nearest(this.ctx.npcs.list, x, y)];
+    const npcs = this.ctx.npcs.list.filter(({ avatar }) => avatar.root.isEnabled(false));
+    const nearest = [this.playerAt(x, y), this.monsterAt(x, y), this.nearest(npcs, x, y)];
     const bodies = nearest.filter((body) => body !== null);
     return this.nearest<Body>(bodies, x, y);
   }
