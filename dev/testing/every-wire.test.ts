@@ -107,6 +107,13 @@ test("whoever listens to a fight learns who did what to whom", async () => {
   ]);
 });
 
+test("no blow is heard of a skill that the server refuses", async () => {
+  const cancelled = vi.spyOn(session.world.sound, "cancel");
+  session.parts.combat.useSkill(0, performance.now());
+  await pass(200);
+  expect([isSeen("#ui", "Menzilde hedef yok"), cancelled.mock.calls]).toEqual([true, [[["cast.mage_fire"]]]]);
+});
+
 test("whoever arrives hears of the boss that already lives there", async () => {
   const { monsters, info } = hero.room;
   const living = [...monsters].filter(([, { state }]) => info.monsters[state.type]?.kind === "boss");

@@ -179,6 +179,16 @@ test("a blow that was planned is heard in any crowd, and whoever makes room fade
   for (const { value, seconds } of fades) expect([value, seconds]).toEqual([0, expect.closeTo(0.005)]);
 });
 
+test("a blow that was planned can be cancelled until it is heard", async () => {
+  const player = makePlayer();
+  for (const key of ["impact.warrior_slam", "impact.warrior_cleave"]) player.play(key, 1, 1, "sfx", 1.2);
+  await settle();
+  player.cancel(["impact.warrior_slam"]);
+  context.currentTime += 1.3;
+  player.cancel(["impact.warrior_cleave"]);
+  expect(started.map(({ stopped }) => stopped)).toEqual([true, false]);
+});
+
 test("volume and mute act at once, the interface has a volume of its own", async () => {
   const player = makePlayer();
   settings.set({ volume: 0.5 });

@@ -25,6 +25,7 @@ const CUT_SECONDS = 0.005;
 const COMPRESSOR = { threshold: -9, knee: 6, ratio: 8, attack: 0.003, release: 0.18 };
 
 interface Voice {
+  key: string;
   source: AudioBufferSourceNode;
   volume: AudioParam;
   group: SoundGroup;
@@ -137,7 +138,7 @@ export class SoundPlayer {
       const loudness = key.startsWith("ui.") ? this.settings.state.uiVolume : 1;
       if (loudness <= 0) return;
       const pitchVar = entry.pitchVar ?? DEFAULT_PITCH_VAR;
-      this.start(buffer, group, {
+      this.start(buffer, key, group, {
         rate: (entry.rate ?? 1) * rate * around(pitchVar),
         gain: entry.gain * gain * loudness * around(GAIN_JITTER),
         startAt: left > 0 ? context.currentTime + left / 1000 : 0,
@@ -148,6 +149,12 @@ export class SoundPlayer {
     if (buffer) begin(buffer);
     else void this.load(context, file).then(begin);
     return true;
+  }
+
+  /** Cancels the sounds with these keys that were planned with a delay and have not begun. */
+  cancel(keys: readonly string[]): void {
+    const now = this.context?.currentTime ?? 0;
+    for (const { key, source, startAt } of [...this.voices]) if (startAt > now && keys.includes(key)) source.stop();
   }
 
   private applyVolume(): void {
@@ -203,7 +210,12 @@ export class SoundPlayer {
     }
   }
 
-  private start(buffer: AudioBuffer, group: SoundGroup, how: { rate: number; gain: number; startAt: number }): void {
+  private start(
+    buffer: AudioBuffer,
+    key: string,
+    group: SoundGroup,
+    how: { rate: number; gain: number; startAt: number },
+  ): void {
     const { context, master, voices } = this;
     if (!context || !master) return;
     while (voices.length >= MAX_VOICES) cut(voices.shift()!, context.currentTime);
@@ -214,7 +226,7 @@ export class SoundPlayer {
     gain.gain.value = how.gain;
     source.connect(gain).connect(master);
     const startAt = Math.max(how.startAt, context.currentTime);
-    const voice = { source, volume: gain.gain, group, startAt };
+    const voice = { key, source, volume: gain.gain, group, startAt };
     voices.splice(voices.findLastIndex((other) => other.startAt <= startAt) + 1, 0, voice);
     source.onended = () => {
       if (voices.includes(voice)) voices.splice(voices.indexOf(voice), 1); // a voice that was cut off is no longer in the list

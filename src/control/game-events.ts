@@ -36,6 +36,8 @@ export interface GameEvents {
   /** `self`: the own character hits or is hit. `dot`: damage over time, so there is no attack to show. */
   hit: { targetId: EntityId; sourceId: EntityId; crit: boolean; skillId: string | null; self: boolean; dot?: boolean };
   cast: CastEvent;
+  /** The server has refused a skill of the own player, whose `cast` was emitted before. */
+  castRefused: { skillId: string };
   buff: { playerId: EntityId; skillId: string; self: boolean };
   dash: { sourceId: EntityId; skillId: string; self: boolean };
   levelUp: { level: number };

@@ -118,7 +118,7 @@ test("a refused skill is free again at once, with its cast, and strikes no blow"
     80,
   );
   expect(hud.notice).toHaveBeenLastCalledWith("Hedef çok uzak", "error");
-  expect(entities.endSelfSkill).toHaveBeenCalledExactlyOnceWith(80);
+  expect(entities.endSelfSkill).toHaveBeenCalledExactlyOnceWith("slash", 80);
   combat.useSkill(0, 100);
   expect(sent("skill")).toHaveLength(2);
 });

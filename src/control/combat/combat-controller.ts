@@ -83,7 +83,7 @@ export interface CombatEntities extends Drops {
   anchor(id: EntityId, out: Point & { y: number }): boolean;
   nearestBoss(x: number, z: number, range: number): NearestBossInfo | null;
   selfSkill(skillId: string, now: number, castMs: number): void;
-  endSelfSkill(now: number): void;
+  endSelfSkill(skillId: string, now: number): void;
   selfSwing(now: number, intervalMs: number): void;
   onDamage(message: DamageMessage, now: number): void;
   onCast(message: CastMessage, now: number): void;
@@ -306,7 +306,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     this.cooldowns.reject(skillId, sentAt);
     if (skillId !== this.castLock.skillId) return; // another skill has begun since
     this.castLock.cancel();
-    this.options.entities.endSelfSkill(now);
+    this.options.entities.endSelfSkill(skillId, now);
   }
 
   private floatGold(gold: number, now: number): void {

@@ -94,8 +94,9 @@ export class CombatHooks {
     emitCast(self.id, skillId, castMs, true);
   }
 
-  endSelfSkill(now: number): void {
+  endSelfSkill(skillId: string, now: number): void {
     this.ctx.players.get(this.ctx.selfId)?.avatar.clips.endSkill(now);
+    gameEvents.emit("castRefused", { skillId });
   }
 
   bossCast(bossId: EntityId, now: number, ms: number): void {

@@ -515,8 +515,8 @@ export class EntityView {
   }
 
   /** Call it when the server has refused the skill. */
-  endSelfSkill(now: number): void {
-    this.combat.endSelfSkill(now);
+  endSelfSkill(skillId: string, now: number): void {
+    this.combat.endSelfSkill(skillId, now);
   }
 
   bossCast(bossId: EntityId, now: number, ms: number): void {

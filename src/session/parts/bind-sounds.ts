@@ -1,6 +1,6 @@
 /** Plays the sounds of game events, and of windows that open and close. */
 
-import { bindEventSounds, type EventSoundContext } from "#audio/event-sounds";
+import { bindEventSounds, castSoundKeys, type EventSoundContext } from "#audio/event-sounds";
 import { stepSurface } from "#audio/footsteps";
 import { distanceGain } from "#audio/hearing";
 import { soonHeard } from "#audio/sound-table";
@@ -29,6 +29,7 @@ export function bindSounds(session: WorldSession, { map, sound }: LoadedWorld, v
     nearPoint: (x, z) => hearingDistance(x, z) <= HEARD_WITHIN,
     gainAt: (id) => distanceGain(distance(id)),
   } satisfies Required<EventSoundContext>);
+  gameEvents.on("castRefused", ({ skillId }) => sound.cancel(castSoundKeys(skillId)));
   watchWindows(session, views.hud.root);
   // After the first frame, else the sounds would slow down the loading of the world. First in the queue, because the
   // first sounds are needed soon.
