@@ -9,7 +9,7 @@ import type { Player } from "../server/room/player";
 import { killMonster, killPlayer } from "../server/simulation/death";
 import { Monster } from "../server/simulation/monster";
 import type { GameServer } from "../server/start-server";
-import { newItem } from "../server/store/bag";
+import { newItem, putIntoBag } from "../server/store/bag";
 import { Market } from "../server/store/market";
 import { startTestServer, TestPlayer } from "../server/test-player";
 import { BadLine } from "./bad-line";
@@ -254,16 +254,18 @@ test("a name in the chat leads to whoever has spoken, and to what can be done wi
   pressKey("Escape");
 });
 
-test("a click goes to whoever stands in front: not to the gate behind a friend, nor to the friend behind a wolf", async () => {
-  const { world, parts } = session;
+/** Clicks on the world. */
+async function click({ x: clientX, y: clientY }: ScreenPoint): Promise<void> {
   const canvas = document.querySelector("canvas")!;
-  vi.spyOn(world.engine, "getRenderingCanvas").mockReturnValue(canvas);
-  const click = async ({ x: clientX, y: clientY }: ScreenPoint) => {
-    const press = { button: 0, buttons: 1, clientX, clientY, pointerType: "mouse", bubbles: true };
-    canvas.dispatchEvent(new PointerEvent("pointerdown", press));
-    window.dispatchEvent(new PointerEvent("pointerup", { ...press, buttons: 0 }));
-    await pass(500);
-  };
+  vi.spyOn(session.world.engine, "getRenderingCanvas").mockReturnValue(canvas);
+  const press = { button: 0, buttons: 1, clientX, clientY, pointerType: "mouse", bubbles: true };
+  canvas.dispatchEvent(new PointerEvent("pointerdown", press));
+  window.dispatchEvent(new PointerEvent("pointerup", { ...press, buttons: 0 }));
+  await pass(500);
+}
+
+test("a click goes to whoever stands in front: not to the gate behind a friend, nor to the friend behind a wolf", async () => {
+  const { parts } = session;
   const { x, z } = hero.room.info.gates[0]!;
   const mate = server.world.playerNamed(FRIEND)!;
   Object.assign(hero.state, { x, z: z - 3 });
@@ -279,6 +281,19 @@ test("a click goes to whoever stands in front: not to the gate behind a friend, 
   await click(parts.entities.monsterScreen(wolf.id)!);
   expect([isSeen(".player-frame", FRIEND), parts.target.targetId]).toEqual([false, wolf.id]);
   killMonster(hero.room, wolf);
+});
+
+test("ore is dug by a click on its rock, as the pickaxe says, and the key meanwhile talks of no loot", async () => {
+  const { world, parts } = session;
+  putIntoBag(hero.character, newItem("pickaxe"));
+  const vein = world.veins.nearest(0, 0, 1_000, performance.now())!;
+  Object.assign(hero.state, { x: vein.x + 2, z: vein.z });
+  await pass(1_500);
+  const rock = { x: 0, y: 0 };
+  parts.entities.project(vein.x, 0.5, vein.z, rock);
+  await click(rock);
+  pressKey("KeyE");
+  expect([parts.travelCast.casting, isSeen(".notice", "ganimet yok")]).toEqual([true, false]);
 });
 
 test("three found a guild, talk there and fill its bank", async () => {

@@ -1,5 +1,6 @@
 /** Hidden spots and ore veins that the player can use, and the hints about them. */
 import { keyBindings } from "#control/input/key-bindings";
+import { VEIN_SIZE } from "#world/objects/ore-veins";
 import type { RunningSession, WorldSession } from "./session-state";
 
 /** Reach in metres if the map doesn't set one. */
@@ -14,10 +15,27 @@ export function groundAction({ parts, world, position, send }: WorldSession): ((
   const { x, z } = position;
   const now = performance.now();
   const spotId = parts.hiddenSpot.nearest(x, z, systems?.config.hidden_search_range ?? DEFAULT_RANGE);
-  const veinId = world.veins.nearest(x, z, systems?.config.mining_range ?? DEFAULT_RANGE, now);
+  const vein = world.veins.nearest(x, z, systems?.config.mining_range ?? DEFAULT_RANGE, now);
   // If the spot was searched a short time ago, the key digs at a vein beside it instead.
-  if (spotId !== null && (veinId === null || parts.hiddenSpot.ready(now))) return () => send("searchStart", { spotId });
-  return veinId === null ? null : () => send("mineStart", { veinId });
+  if (spotId !== null && (vein === null || parts.hiddenSpot.ready(now))) return () => send("searchStart", { spotId });
+  return vein && (() => send("mineStart", { veinId: vein.id }));
+}
+
+const foot = { x: 0, y: 0 };
+const top = { x: 0, y: 0 };
+
+/** Digs at the vein at this point of the page. False if there is none in reach: then the player walks there. */
+export function digAt({ parts, world, position, send }: WorldSession, x: number, y: number): boolean {
+  if (!parts || !world || !position) return false;
+  const { entities, travelCast } = parts;
+  const range = world.map.systems?.config.mining_range ?? DEFAULT_RANGE;
+  const vein = world.veins.nearest(position.x, position.z, range, performance.now());
+  if (!vein || !entities.project(vein.x, 0, vein.z, foot)) return false;
+  if (!entities.project(vein.x, VEIN_SIZE, vein.z, top)) return false;
+  // The rock is about twice as wide as high.
+  if (Math.hypot(x - foot.x, y - (foot.y + top.y) / 2) > foot.y - top.y) return false;
+  if (!travelCast.casting) send("mineStart", { veinId: vein.id });
+  return true;
 }
 
 /** @frame The returned function. */

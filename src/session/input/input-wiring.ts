@@ -172,7 +172,8 @@ function usables(session: WorldSession, { combat, gates, ui, dungeon, mail }: Pa
         // Loot that the prompt offers has precedence over hidden spots and ore veins.
         const search = combat.loot.lootInReach ? null : groundAction(session);
         if (search) search();
-        else combat.loot.pickup();
+        // During a search, a second press must not tell the player that there is no loot.
+        else if (combat.loot.lootInReach || !session.parts?.travelCast.casting) combat.loot.pickup();
         return true;
       },
     },

@@ -15,6 +15,7 @@ import type { ObjectParts } from "#session/parts/build-objects";
 import type { OverlayParts } from "#session/parts/build-overlays";
 import type { ViewParts } from "#session/parts/build-views";
 import type { WorldSession } from "#session/session-state";
+import { digAt } from "#session/world-hints";
 import { groundHeight } from "#world/ground/ground-height";
 import { pickGround } from "#world/ground/ground-picking";
 
@@ -47,6 +48,7 @@ export function wirePointer(
     );
   };
   const walkTo = (x: number, y: number) => {
+    if (digAt(session, x, y)) return;
     const { position } = session;
     const hit = pickGround(scene, camera.camera, x, y, position ? groundHeight(position.x, position.z) : 0);
     if (hit) travel({ kind: "ground", ref: "", ...hit });

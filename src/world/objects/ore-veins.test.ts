@@ -20,8 +20,8 @@ test("only veins that are ready by the server's clock can be dug, and those of a
     { id: "far", x: 2, z: 0, readyAt: 0 },
   ];
   veins.set({ now: 900_000, list }, 4000); // the server is at 900 s when the page is at 4 s
-  expect(veins.nearest(0, 0, 3, 4499)).toBe("far");
-  expect(veins.nearest(0, 0, 3, 4500)).toBe("near");
+  expect(veins.nearest(0, 0, 3, 4499)?.id).toBe("far");
+  expect(veins.nearest(0, 0, 3, 4500)?.id).toBe("near");
   expect(veins.nearest(0, 0, 0.9, 4500)).toBeNull();
 
   expect([4499, 4500].map((now) => veins.info(now).ready)).toEqual([1, 2]);

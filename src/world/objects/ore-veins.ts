@@ -14,8 +14,8 @@ import { groundHeight } from "#world/ground/ground-height";
 import { plainMaterial } from "#world/materials/world-materials";
 import type { ModelSource } from "#world/props/model-source";
 
-/** Metres. */
-const VEIN_SIZE = 1.15;
+/** Height of a rock, metres. */
+export const VEIN_SIZE = 1.15;
 /** Most metres from a rock's middle to its side, so that a player digs beside it and doesn't stand in it. */
 const REACH = 1.1;
 const GLINT_COLOR = new Color3(1, 0.78, 0.25);
@@ -81,14 +81,14 @@ export class OreVeins {
   }
 
   /** The nearest that can be dug now. */
-  nearest(x: number, z: number, range: number, now: number): string | null {
+  nearest(x: number, z: number, range: number, now: number): Readonly<WorldObject> | null {
     let best = range;
-    let nearest: string | null = null;
+    let nearest: WorldObject | null = null;
     for (const vein of this.veins) {
       const distance = groundDistance(vein.place.x - x, vein.place.z - z);
       if (distance > best || !this.isReady(vein, now)) continue;
       best = distance;
-      nearest = vein.place.id;
+      nearest = vein.place;
     }
     return nearest;
   }
