@@ -8,6 +8,7 @@ import { isCircleBlocked } from "#shared/collision/movement";
 import { DUNGEON_SIZE, dungeonLayout } from "#shared/layout/dungeon-layout";
 import { layoutDungeon } from "./dungeon-dressing";
 import { dungeonModelKeys } from "./dungeon-themes";
+import { OuterSides } from "./outer-sides";
 
 test.each(["vadi", "buz", "ates"] as const)("%s: the same bones for everybody, and only loaded models", (theme) => {
   const here = layoutDungeon("mahzen", theme);
@@ -41,14 +42,24 @@ test("nothing stands in the braziers and chests of the last room", () => {
     }
 });
 
-test("a camera that has come behind a wall sees the player through it", () => {
-  const { meshes } = layoutDungeon("mahzen", "vadi").kit.build(new Scene(new NullEngine()), false, false);
+test("a camera that has come behind a wall sees the player through it, but not from the next room", () => {
+  const scene = new Scene(new NullEngine());
+  const { kit, outerSides } = layoutDungeon("mahzen", "vadi");
+  const sides = new OuterSides(scene, outerSides, false, false);
+  kit.build(scene, false, false);
   const hidesFrom = (eye: Vector3, body: Vector3) => {
     const sight = Ray.CreateNewFromTo(eye, body);
     const isFront = (a: Vector3, b: Vector3, c: Vector3) =>
       Vector3.Dot(Vector3.Cross(b.subtract(a), c.subtract(a)), sight.direction) > 0;
-    return meshes.some((mesh) => sight.intersectsMesh(mesh, false, isFront).hit);
+    return scene.meshes.some((mesh) => mesh.isEnabled() && sight.intersectsMesh(mesh, false, isFront).hit);
   };
   const [inside, outside] = [new Vector3(9, 1.2, -60), new Vector3(17.7, 6.2, -60)];
   expect([hidesFrom(outside, inside), hidesFrom(inside, outside)]).toEqual([false, true]);
+
+  const [before, beyond] = [new Vector3(9, 1.2, -52), new Vector3(9, 5, -42)];
+  const hidden = [before, beyond].map((player) => {
+    sides.update(player);
+    return hidesFrom(beyond, before);
+  });
+  expect(hidden).toEqual([false, true]);
 });

@@ -53,6 +53,8 @@ export interface FloorGlow {
 export class DungeonDressing {
   readonly look: DungeonLook;
   readonly kit = new MeshKit();
+  /** See `OuterSides`. The cells are smaller than a room, so that each wall becomes a mesh of its own. */
+  readonly outerSides = new MeshKit(16);
   readonly models: DungeonModel[] = [];
   readonly flames: Flame[] = [];
   readonly glows: FloorGlow[] = [];
@@ -105,6 +107,17 @@ export class DungeonDressing {
   ): void {
     const pose: KitPose = { x: (x1 + x2) / 2, z: (z1 + z2) / 2, yaw: 0 };
     this.kit.box(material, pose, 0, 0, x2 - x1, z2 - z1, y0, y1, options);
+  }
+
+  /** The outer side of a wall that looks towards +z. */
+  outerSide(material: KitMaterial, x1: number, x2: number, z: number, y0: number, y1: number): void {
+    const corners: [KitPoint, KitPoint, KitPoint, KitPoint] = [
+      [x1, y0, 0],
+      [x2, y0, 0],
+      [x2, y1, 0],
+      [x1, y1, 0],
+    ];
+    this.outerSides.quad(material, { x: 0, z, yaw: 0 }, corners, ([x, y]) => [x, -y]);
   }
 
   /** Flat on the floor, with the texture fixed to the ground. Corners run from +z to +x. */

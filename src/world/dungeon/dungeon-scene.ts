@@ -34,6 +34,7 @@ import { type DungeonDressing, layoutDungeon } from "./dungeon-dressing";
 import { DungeonGates } from "./dungeon-gates";
 import { DUNGEON_LIGHTS, type DungeonLight, type DungeonTheme, dungeonTheme, GREAT_DOOR_SIZE } from "./dungeon-themes";
 import { DungeonTorches } from "./dungeon-torches";
+import { OuterSides } from "./outer-sides";
 
 export interface DungeonHandle extends WorldHandle {
   /** `doorsOpen` of every `dungeon` message. */
@@ -83,6 +84,7 @@ export function buildDungeonScene(
   const { moon, shadows, follow } = raiseMoon(scene, light, quality);
   const dressing = layoutDungeon(id, theme);
   const solids = buildKit(scene, dressing, shadows, pbr, quality);
+  const outerSides = new OuterSides(scene, dressing.outerSides, pbr, quality !== "low");
   if (dressing.greatDoor) hangGreatDoor(scene, dressing.greatDoor, pbr, quality);
   layUnderFloor(scene, light, pbr);
   const props = placeModels(scene, models, dressing, shadows, theme, pbr, quality);
@@ -122,6 +124,7 @@ export function buildDungeonScene(
     update(dt, position) {
       time += dt;
       torches.update(dt, position);
+      outerSides.update(position);
       decor?.update(fireFlicker(1.3 * time, 3), time);
       gates.update(dt);
     },

@@ -100,6 +100,10 @@ function buildDressedWall(dressing: DungeonDressing, wall: Wall): void {
   const open = { x: -nx, z: -nz }; // a camera behind the wall looks through it, at the player
   dressing.slab(stone, x1, z1, x2, z2, 0, cornice, { top: false, open });
   dressing.slab(trim, x1, z1, x2, z2, cornice, height, { open });
+  if (nz < 0) {
+    dressing.outerSide(stone, x1, x2, z2, 0, cornice);
+    dressing.outerSide(trim, x1, x2, z2, cornice, height);
+  }
   ledge(cornice, height, 0.12);
   ledge(2.45, 2.6, 0.05);
 }
@@ -126,6 +130,7 @@ function buildCaveWall(dressing: DungeonDressing, wall: Wall, lastEnd: number): 
       z2: alongX ? (nz > 0 ? z2 + bulge : z2 - back) : to,
     };
     dressing.slab(look.wall, block.x1, block.z1, block.x2, block.z2, 0, top, full ? { open: { x: -nx, z: -nz } } : {});
+    if (full && nz < 0) dressing.outerSide(look.wall, block.x1, block.x2, block.z2, 0, top);
     if (random() >= 0.45) continue;
     const shrink = (0.25 + 0.2 * random()) / 2;
     const [dx, dz] = [(block.x2 - block.x1) * shrink, (block.z2 - block.z1) * shrink];
