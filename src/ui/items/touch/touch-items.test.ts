@@ -134,6 +134,14 @@ test("a short way of the mouse is a click, and an empty place cannot be dragged"
   expect(events).toEqual(["click"]);
 });
 
+test("a click of a hasty hand counts, and moves nothing to the next place", () => {
+  pointer("pointerdown", 45, mouse);
+  pointer("pointermove", 52, mouse);
+  pointer("pointerup", 52, mouse);
+  source.click();
+  expect(events).toEqual(["dragleave", "dragend", "click"]);
+});
+
 test.each([
   { where: "in the middle", at: [100, 100], place: [114, 50] },
   { where: "at the right edge", at: [790, 100], place: [626, 50] },

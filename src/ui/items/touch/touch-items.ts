@@ -38,6 +38,8 @@ const VIBRATION_MS = 12;
 /** After a long press or a drag, the browser sends a click for the release: ignored for this long. */
 const CLICK_AFTER_MOUSE_MS = 80;
 const CLICK_AFTER_TOUCH_MS = 450;
+/** Hasty hands and touchpads move this many pixels during a click. */
+const HASTY_CLICK_PX = 10;
 /** The browser may open its own menu or begin its own drag this long after a touch. */
 const PLATFORM_TOUCH_MS = 1500;
 
@@ -47,6 +49,8 @@ interface Gesture {
   startX: number;
   startY: number;
   startedAt: number;
+  /** How far away it has been, in pixels. */
+  reach: number;
   phase: DragPhase;
   pointer: DragPointer;
   longPress?: ReturnType<typeof setTimeout>;
@@ -110,6 +114,7 @@ class ItemGestures {
       startX: x,
       startY: y,
       startedAt: performance.now(),
+      reach: 0,
       phase: "press",
       pointer: { x, y, isMouse, shiftKey, ctrlKey, altKey },
       drag: null,
@@ -144,6 +149,7 @@ class ItemGestures {
     pointer.altKey = event.altKey;
 
     const distance = Math.hypot(pointer.x - gesture.startX, pointer.y - gesture.startY);
+    gesture.reach = Math.max(gesture.reach, distance);
     gesture.phase = pointer.isMouse
       ? mousePhase(gesture.phase, distance, event.buttons)
       : touchPhase(gesture.phase, 0, distance, gesture.source.draggable); // 0 ms: only the timer lifts an item
@@ -183,8 +189,9 @@ class ItemGestures {
     if (!gesture) return;
     this.gesture = null;
     clearTimeout(gesture.longPress);
-    gesture.drag?.end(drop);
-    if (gesture.phase !== "lift" && gesture.phase !== "drag") return;
+    const isClick = drop && gesture.pointer.isMouse && gesture.reach <= HASTY_CLICK_PX;
+    gesture.drag?.end(drop && !isClick);
+    if (isClick || (gesture.phase !== "lift" && gesture.phase !== "drag")) return;
     const wait = gesture.pointer.isMouse ? CLICK_AFTER_MOUSE_MS : CLICK_AFTER_TOUCH_MS;
     this.ignoreClicksUntil = performance.now() + wait;
   }
