@@ -900,6 +900,33 @@ test("the quest keeper goes straight to the only open chain, and a talk hands in
   }
 });
 
+test("after a quest's last step the keeper tells what else he has, and bids farewell only when he has nothing", () => {
+  open();
+  const step = { step: 1, title: "Sürü", text: "", label: "Kurt", objective: "kill", target: "wolf", count: 1 };
+  const chain = (id: string) => ({ id, name: id, map: "ova", mapMinLevel: 1, steps: [{ ...step, minLevel: 1 }] });
+  const quests = bench.deps.map.quests as unknown[];
+  quests.push(chain("first"), chain("second"));
+  const stand = (progress: Partial<Record<string, number>>) => {
+    const about = Object.entries(progress).map(([id, at]) => [id, { step: at, active: at === 1, count: 1 }]);
+    bench.self([], {}, { quests: Object.fromEntries(about) });
+  };
+  const said = () => document.querySelector(".quest-dialog")?.textContent;
+  try {
+    bench.place.x = 100;
+    stand({ first: 1 });
+    bench.ui.interact();
+    document.querySelector<HTMLElement>('.qd-pick[data-chain="first"]')!.click();
+    expect(said()).toContain("Teslim et");
+
+    stand({ first: 2 });
+    expect(bench.ui.windows.questDialog.chain).toBe("second");
+    stand({ first: 2, second: 2 });
+    expect(said()).toContain("Bütün görevlerimi tamamladın");
+  } finally {
+    quests.length = 1;
+  }
+});
+
 test("waits end by the server's clock, however wrong the device's is", () => {
   open();
   const { ui, deps, place } = bench;

@@ -69,10 +69,12 @@ export function questRequests(items: ItemContext, { windows, mark, coats }: Ques
     const { questDialog } = windows();
     if (!questDialog.isOpen) return;
     if (role === "stable" && coats.open()) questDialog.close();
-    else if (questDialog.showsList) quests.open(role);
     else {
       const chain = chainOf(questDialog.chain);
-      if (chain) showChain(chain, questDialog.hasBack);
+      const hasEnded = chain && items.latest && questStatus(chain, items.latest).status === "done";
+      // After a quest's last step the giver tells what else there is, or that there is nothing else.
+      if (questDialog.showsList || hasEnded) quests.open(role);
+      else if (chain) showChain(chain, questDialog.hasBack);
     }
   };
 
