@@ -114,6 +114,17 @@ test("a picked item turns to the sale, and is offered as long as it lies in the 
   expect(get(".mk-pick-name").classList.contains("empty")).toBe(true);
 });
 
+test("no item is offered at the price of another one, but the next equal one is", () => {
+  const potion = (uid: string) => ({ ...SWORD, uid, itemId: "potion", plus: 0, qty: 20 });
+  market.setView({ ...VIEW, inventory: [SWORD, potion("a"), potion("b")] });
+  type(".mk-price", "500");
+  const priceAfter = (item: ItemInstance) => {
+    market.pick(item);
+    return get<HTMLInputElement>(".mk-price").value;
+  };
+  expect([potion("a"), potion("b"), SWORD].map(priceAfter)).toEqual(["500", "500", ""]);
+});
+
 test.each([
   { max: 3, isFull: false },
   { max: 0, isFull: true }, // 0: the map's limit of two holds

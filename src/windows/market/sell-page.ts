@@ -33,6 +33,8 @@ export class SellPage {
   private readonly list: HTMLButtonElement;
   private readonly listings: HTMLElement;
   private pickedUid: string | null = null;
+  /** What the price was written for. Empty for a price that was written before an item was picked. */
+  private pricedItem = "";
   private mine: MarketMine = { listings: [], box: [], max: 0 };
   private key = "";
 
@@ -51,7 +53,10 @@ export class SellPage {
       inputMode: "numeric",
       maxLength: 15,
       placeholder: "0",
-      oninput: () => this.drawForm(),
+      oninput: () => {
+        this.pricedItem = lookOf(this.picked());
+        this.drawForm();
+      },
     });
     priceRow.append(this.price);
     this.fee = appendEl("div", "mk-fee", form);
@@ -83,8 +88,13 @@ export class SellPage {
     });
   }
 
+  /** Keeps the price only for an equal item, such as the next stack of the same size. */
   pick(item: BagSlot): void {
     this.pickedUid = item?.uid ?? null;
+    if (item) {
+      if (this.pricedItem && this.pricedItem !== lookOf(item)) this.price.value = "";
+      this.pricedItem = lookOf(item);
+    }
     this.drawForm();
   }
 
@@ -177,4 +187,9 @@ export class SellPage {
       },
     );
   }
+}
+
+/** Equal for items that only their ids tell apart. */
+function lookOf(item: BagSlot): string {
+  return item ? JSON.stringify({ ...item, uid: "" }) : "";
 }
