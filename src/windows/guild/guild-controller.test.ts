@@ -141,6 +141,16 @@ test("what is typed survives a new view; members leave only after a question", a
   expect(send).toHaveBeenLastCalledWith("guildDecide", { id: 3, accept: false });
 });
 
+test.each([
+  { myRank: "officer" as const, seen: ["Başvurular", "1"] },
+  { myRank: "member" as const, seen: [] },
+])("applications are for those who can answer them: $myRank", ({ myRank, seen }) => {
+  guild.guild.open();
+  guild.onState(stateOf(guildOf({ myRank, applications: [{ id: 3, name: "Efe", cls: "mage", level: 9 }] })));
+  const found = [".gd-apps .gd-h", ".gw-tabs .mk-badge"].flatMap((selector) => el(selector)?.textContent ?? []);
+  expect(found).toEqual(seen);
+});
+
 test("whoever presses once more, because the answer comes late, does not undo it or answer the next one", () => {
   const twice = (label: string, within: string, answer: () => void) => {
     send.mockClear();

@@ -8,7 +8,7 @@ import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { GuildQuest, GuildState, GuildView } from "#shared/protocol/social/guild";
 import type { GuildWarInfo } from "#shared/protocol/social/guild-war";
-import { GUILD_ROLE_LABELS } from "#shared/social/guild-rules";
+import { GUILD_ROLE_LABELS, guildRoleAllows } from "#shared/social/guild-rules";
 import { GameWindow } from "#ui/frame/game-window";
 import { ignoreClicksWhenMoved } from "#ui/frame/on-press";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
@@ -62,8 +62,11 @@ export class GuildWindow extends GameWindow {
   }
 
   setState(state: GuildState): void {
-    const hasJoined = this.state?.view === null && state.view !== null;
-    this.state = state;
+    const { view } = state;
+    const hasJoined = this.state?.view === null && view !== null;
+    // The server also tells members who can't answer them.
+    const hidesApplications = view !== null && !guildRoleAllows(view.myRank, "decide");
+    this.state = hidesApplications ? { ...state, view: { ...view, applications: [] } } : state;
     this.freeAt = performance.now() + state.cooldownUntil - state.now;
     this.draw();
     if (hasJoined && this.isOpen) this.send("guildWarView", EMPTY_PAYLOAD);
