@@ -166,7 +166,7 @@ test("a thumb that goes on striking answers no question that comes up below it",
   };
   await ask();
   const place = (await yes.boundingBox())!;
-  await page.waitForTimeout(600); // a key pressed at once would still belong to the fight
+  await page.waitForTimeout(600); // the question ignores an Escape that comes too soon
   await page.keyboard.press("Escape");
   await yes.waitFor({ state: "hidden" });
 

@@ -81,7 +81,7 @@ const SCREENS: Readonly<Record<"mouse" | "finger" | "app", Readonly<Record<strin
     "tablet-1.3": { width: 1024, height: 768, about: "scale=1.3&world=valley", kind: "tightest" },
     "tablet-upright-1.3": { width: 820, height: 1180, about: "scale=1.3&world=valley" },
   },
-  // Phones with their bars around the page
+  // Phones in the Android app. `bars`: the phone's own bars take a part of the screen.
   app: {
     phone: { width: 844, height: 390, about: "world=snow", isThorough: true, kind: "usual" },
     upright: { width: 390, height: 844, about: "world=valley", isThorough: true, kind: "usual" },

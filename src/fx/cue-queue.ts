@@ -58,7 +58,7 @@ export abstract class CueQueue<C, L extends CueLibrary> {
   private readonly frame: Observer<Scene>;
   private warned = false;
 
-  /** Build the library first: its own frame comes before this one. */
+  /** `fx` exists before, so its observer runs first: running effects are moved before new ones start. */
   constructor(
     protected readonly scene: Scene,
     readonly fx: L,

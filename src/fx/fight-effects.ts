@@ -58,7 +58,7 @@ const DEFAULT_RADIUS = 4;
 const FULL_TURN = 360;
 const DEFAULT_INTERVAL_MS = 800;
 const MOST_EFFECTS = { high: 32, low: 12 };
-/** Metres above the ground where a hit is seen, and how much larger that is on a boss. */
+/** Where a hit is drawn, in metres above the ground, and the size of its effect. */
 const BODY = { height: 1.05, scale: 1 };
 const BOSS = { height: 1.7, scale: 1.8 };
 

@@ -1,4 +1,4 @@
-/** The particle pack. Seen for a quarter of a second each, so every picture is one clear gesture. */
+/** The particle pack. Each picture is seen for only a quarter of a second, so it shows one clear gesture. */
 import { mulberry32 } from "#shared/random/rng";
 import type { Colour } from "../kit/paint/palette";
 import { between } from "../kit/random";

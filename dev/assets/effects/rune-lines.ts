@@ -60,7 +60,7 @@ export const dots =
     return Math.max(0, Math.hypot(radius * Math.cos(aside) - at, radius * Math.sin(aside)) - size);
   };
 
-/** Short strokes that point outwards; `lean` bends them into the turn. */
+/** Short strokes that point outwards. `lean`: by how many slices their outer ends are turned further. */
 export const rays =
   (count: number, from: number, to: number, turn = 0, lean = 0): Line =>
   (radius, angle) => {

@@ -10,7 +10,7 @@ import { compactPrimitive, unweld } from "@gltf-transform/functions";
 
 export type Form = (model: Document) => unknown;
 
-/** The part of a larger picture that the texture takes: half of each side, away from the corner. */
+/** Scale and offset of texture coordinates, as if the texture were the middle of a larger picture. */
 const PLACED = { scale: 0.5, offset: 0.25 };
 const CENTIMETRES = 100;
 /** Drawing modes of a part. */

@@ -1,7 +1,7 @@
 /**
- * The ground of the meadow. Seen from 10 m a ground must be calm: soft brush marks, few colours, nothing that one finds
- * again one repeat further on. Sunny and hollow places come from the land's large-scale shading, flowers and stones
- * from the ground cover.
+ * The ground of the meadow. Seen from 10 m a ground must be calm: soft brush marks, few colours, and nothing so
+ * striking that it is noticed again in the next tile. Sunny and hollow places come from the land's large-scale shading,
+ * flowers and stones from the ground cover.
  */
 
 import { looseCells, paintCells } from "../kit/paint/cells";

@@ -18,7 +18,7 @@ const WAVE_SIZE = 6;
 const LIVES = 3;
 const EXIT_MS = 60_000;
 const OUT_MS = 10_000;
-/** A page takes a while to load before its player joins, and the room waits empty for so long. */
+/** How long the room keeps a player's seat, also while it is empty: the page takes a while to load. */
 const SEAT_SECONDS = 120;
 
 /** One group's run: clear a room, and the door to the next opens. */
@@ -89,7 +89,7 @@ export class DungeonRoom extends WorldRoom {
     if (!this.outAt.has(player.character)) super.revive(player);
   }
 
-  /** Each player sees the own lives. */
+  /** Shows the run with this player's own lives. */
   showRun(player: Player): void {
     const lost = this.deaths.get(player.character) ?? 0;
     const run: DungeonRun = {

@@ -177,7 +177,7 @@ export class MonsterMind {
     return angry > helpersAt(def.level);
   }
 
-  /** Walks around obstacles, at most `most` metres, and out of other monsters that it overlaps, even when it stands. */
+  /** Moves the monster by at most `most` metres, around obstacles. At 0, it still makes way for others. */
   private walk(monster: Monster, facing: number, dt: number, now: number, most = Number.POSITIVE_INFINITY): void {
     const { state, slowedUntil, speed, radius } = monster;
     const length = speed * dt * (slowedUntil > now ? 0.6 : 1);

@@ -1,6 +1,6 @@
 /**
- * Decides which short effects run: a crowded fight asks for many more than anybody could see. Each kind has so many
- * slots; when they run out, the oldest effect gives way.
+ * Decides which short effects run: a crowded fight asks for many more than anybody could see. Each kind has a fixed
+ * number of slots; when all are taken, a new effect replaces the oldest of its kind.
  */
 
 import type { Locate, Pose } from "#fx/locate";
@@ -44,7 +44,7 @@ const MOST_LIVE = 32;
 /** Metres from the camera target. */
 const SEEN_WITHIN = 60;
 const FLASH_SECONDS = 0.12;
-/** An area skill hits many at once and shows its effect once. */
+/** Within this time, a skill shows its effect only once: an area skill hits many targets at the same moment. */
 const REPEAT_SECONDS = 0.15;
 const REMEMBERED = 32;
 

@@ -28,7 +28,7 @@ export interface CombatData {
   bonusScale?: BonusScale;
 }
 
-/** The server's form. */
+/** The same tables in the form in which the server keeps them. */
 export interface GameRules {
   classes: Record<string, PowerClassDef>;
   items: Record<string, ItemDef>;

@@ -35,7 +35,7 @@ const TOWN_EXTRA_SPOTS = [
 
 const TRIES = 400;
 const WANTED = 12;
-/** Half of the lane to a gate. */
+/** Half the width of the way to a gate, in metres. It stays free. */
 const LANE = 8;
 
 export interface TownExtrasOptions {

@@ -1,4 +1,4 @@
-/** Deleting the account: asked for in the account window, and taken back at the next start. */
+/** Deleting the account: the player asks for it in the account window, and can still cancel it at the next start. */
 
 import { appendEl } from "#platform/page/elements";
 import { buttonRow, errorLine, onSubmit, plainButton, sendForm } from "#platform/page/form-parts";

@@ -1,6 +1,6 @@
 /**
- * How long the player's own ailments last. Their start comes as a message and the list of current ones
- * with the room's state, a little later: a young timer that is not listed yet stays.
+ * How long the player's debuffs last. A message reports the start of each, and the room's state lists the current ones
+ * a little later. So a new timer is kept for a moment, even if its debuff isn't listed yet.
  */
 
 const GRACE_MS = 1500;

@@ -34,7 +34,7 @@ export class OnboardingWindow {
     this.el.hidden = false;
     leaveStack(this);
     openWindowStack.push(this);
-    // The newest lies on top: both have the same layer.
+    // All these windows have the same `z-index`, so the last one in the page lies on top.
     if (document.body.lastElementChild !== this.el) document.body.append(this.el);
   }
 

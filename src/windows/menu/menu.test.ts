@@ -176,7 +176,7 @@ test("the Escape that leaves full screen reaches fields, too, but a look at anot
   onMenuKey.mockClear();
   field.removeEventListener("keydown", onFieldKey);
   field.focus();
-  expect(leave(false)).toBe(true); // the writing goes on in a window that stays open
+  expect(leave(false)).toBe(true); // the field doesn't use the Escape, so it keeps the focus
   expect(onFullScreenEscape).toHaveBeenCalledTimes(1);
   expect(onMenuKey).not.toHaveBeenCalled();
   removeEventListener("keydown", onMenuKey);

@@ -1,4 +1,4 @@
-/** The own horse: its way here, the sign of sitting on it, and the stable keeper's paints. */
+/** The player's horse: the bar while it comes, the badge while he rides, and the dialog where he chooses its colour. */
 import { onKeysChange, withKeyNames } from "#control/input/key-placeholders";
 import "./mount-panel.css";
 import { CastBar } from "#control/combat/cast-bar";

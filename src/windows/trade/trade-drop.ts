@@ -13,7 +13,7 @@ export interface TradeDropOptions {
   /** By the name over the head. */
   playerByName(x: number, y: number): EntityId | null;
   playerAtScreen(x: number, y: number): EntityId | null;
-  /** Metres between the two. */
+  /** `distance`: metres between the two players. */
   drop(playerId: EntityId, name: string, ref: ItemRef, distance: number): void;
 }
 

@@ -19,7 +19,7 @@ interface Frozen {
   changes: number;
 }
 
-/** By scene: its frozen materials, and the function that has changed ones checked again. */
+/** For each scene: its frozen materials, and a function that lets the engine check the changed ones again. */
 const frozenIn = new WeakMap<Scene, { frozen: Frozen[]; refresh(): void }>();
 
 /** Freezes the materials of the land that are there by now. */

@@ -356,7 +356,7 @@ export function themeVariant(biome: string, low: boolean): ThemeLook {
   return { ...look, ...changes, real: { ...look.real, fog: fog ?? look.real.fog } };
 }
 
-/** Direction of sunlight at these angles, in degrees; three decimals, as the table spells the others. */
+/** Direction of the sunlight at these angles in degrees, rounded like the other numbers of the table. */
 export function sunDirection(elevation: number, azimuth = 41): Rgb {
   const [up, around] = [(elevation * Math.PI) / 180, (azimuth * Math.PI) / 180];
   const round = (value: number): number => Math.round(value * 1000) / 1000;

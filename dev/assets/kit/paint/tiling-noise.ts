@@ -1,6 +1,6 @@
 import { mulberry32 } from "#shared/random/rng";
 
-/** A square of numbers that continues on its far side, row by row. */
+/** A square of numbers, row by row, that tiles: each edge continues at the opposite one. */
 export type Field = Float32Array;
 
 /**

@@ -1,6 +1,6 @@
 /**
- * What all things held in a hand have in common. They are built in metres round the fist, y towards the tip, and written
- * so that the tip lies at 1: the game knows how long each of them is in whose hand.
+ * What all things held in a hand have in common. They are built in metres around the fist, with y towards the tip, and
+ * then scaled so that the tip lies at 1: the client has its own table of how large each of them is.
  */
 
 import { blade, type Cut, cuts } from "../../kit/joinery/blade";

@@ -17,7 +17,7 @@ import { dusty, roots } from "./roots";
 const ALOE = ramp("1c3634 2f564c 4f7a62 7d9664 aaa672");
 const GOLDEN_BARK = bark("6a5546 9c8468 bfa583 dcc8a4");
 const BLEACHED = bark("54483f 85735f b09c7e d4c4a4");
-/** For the plain trees: low quality lights them so warmly that real sand shines on their feet like gold. */
+/** Sand at the foot of the trees for low quality: in its warm light, the usual colour would look like gold. */
 const GREY_SAND = ramp("75604f 99826d bba48e d2c0ad");
 
 interface Quiver {

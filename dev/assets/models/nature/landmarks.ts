@@ -22,7 +22,7 @@ export interface Site {
   feet: readonly (readonly [x: number, z: number, radius: number])[];
 }
 
-/** What is seen must be what blocks the way, so the sites are the game's own. */
+/** Takes the circles from the game's own colliders, so that a rock blocks the way exactly where it is seen. */
 const site = (name: string, height: number): Site => ({
   height,
   feet: envModelColliders({ model: `env/${name}`, kind: "rock", height, x: 0, z: 0, yaw: 0 }).map(({ x, z, r }) => [

@@ -1,4 +1,4 @@
-/** Dungeons, and everything that is fought over. */
+/** Music for dungeons, bosses, the arena, guild wars and duels. */
 
 import type { Piece } from "./perform";
 

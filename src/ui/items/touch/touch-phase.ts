@@ -1,6 +1,6 @@
 /** What a finger or a mouse on an item is up to, told by time and distance. */
 
-/** `lift`: held long enough; `scroll`: no longer about the item. */
+/** `lift`: held long enough to be dragged. `scroll`: a finger that moves before that scrolls the list. */
 export type DragPhase = "press" | "lift" | "drag" | "scroll";
 
 export const LONG_PRESS_MS = 420;
