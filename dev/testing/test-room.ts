@@ -20,7 +20,7 @@ export interface TestRoom {
   players: Map<string, PlayerState>;
   monsters: Map<string, MonsterState>;
   drops: Map<string, DropState>;
-  /** Draws frames for so long, each `frameMs` (100) apart, while models go on loading. */
+  /** Draws frames for `seconds`, each `frameMs` (100) apart, while models go on loading. */
   pass(seconds: number, frameMs?: number): Promise<void>;
 }
 

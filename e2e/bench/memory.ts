@@ -8,7 +8,7 @@ import { type Figures, megabytes } from "./tables";
 const MINUTES = [1, 3, 5];
 /** How much faster the page's clock runs. */
 const HASTE = 10;
-/** The player fights in each camp for so long, in ms of the server's clock. */
+/** How long the player fights in each camp, by the server's clock. */
 const CAMP_MS = 3000;
 
 /**
@@ -17,7 +17,7 @@ const CAMP_MS = 3000;
  */
 const PASSERS_BY = [1000, 5000, 10_000, 20_000];
 const BATCH = 100;
-/** A batch is seen for so many frames, and then gone for as many. */
+/** For how many frames a batch is seen, and then gone. */
 const SEEN_FRAMES = 3;
 
 export async function benchMemory(playground: Playground): Promise<Figures[]> {

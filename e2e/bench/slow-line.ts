@@ -50,7 +50,7 @@ export class SlowLine {
     return { url: `http://127.0.0.1:${(gate.address() as AddressInfo).port}`, line: slow };
   }
 
-  /** Waits until so many bytes are through: all answers share the bandwidth. */
+  /** Waits until this many bytes are through: all answers share the bandwidth. */
   private async carry(bytes: number): Promise<void> {
     const now = performance.now();
     this.freeAt = Math.max(this.freeAt, now) + (1000 * bytes) / this.line.downloadThroughput;

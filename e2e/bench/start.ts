@@ -29,7 +29,7 @@ const TYPING_MS = 10_000;
 const CHOOSING_MS = 3000;
 /** Bytes a second and ms there and back. */
 const SLOW_LINE = { latency: 150, downloadThroughput: 4e6 / 8 };
-/** For so many of the longest blocks, the functions that ran in them are printed. */
+/** For how many of the longest blocks the functions that ran in them are printed. */
 const EXPLAINED = 8;
 /** After which all textures and models of the town are there. */
 const SETTLED_MS = 15_000;

@@ -10,7 +10,7 @@ const STEP_MS = 50;
 const SPEED = 12;
 /** Metres that stay free at each end. */
 const EDGE = 30;
-/** For so many of the longest blocks, the functions that ran in them are printed. */
+/** For how many of the longest blocks the functions that ran in them are printed. */
 const EXPLAINED = 4;
 
 export async function benchWalking(playground: Playground): Promise<Figures[]> {

@@ -28,7 +28,7 @@ const FINGERTIP = { radiusX: 11, radiusY: 11 };
 const MOST_PULLS = 12;
 const LONGEST_PULL = 260;
 const REST_MS = 100;
-/** A list is stuck after so many pulls in vain. A busy machine loses one now and then. */
+/** A list is stuck after this many pulls in vain. A busy machine loses one now and then. */
 const PATIENCE = 3;
 
 /** `thumbs`: one of them rests on the stick while the other one presses. */

@@ -47,7 +47,7 @@ export class FxSheet {
     this.names = Object.keys(effects);
   }
 
-  /** With `everyMs` it becomes a film of so many frames instead of the chosen moments. */
+  /** With `everyMs`, it shows a film of `frames` pictures instead of the chosen moments. */
   async show(names = this.names, everyMs = 0, frames = 8): Promise<void> {
     const paint = sheet.getContext("2d")!;
     const film = Array.from({ length: frames }, (_, index) => everyMs * (index + 1));

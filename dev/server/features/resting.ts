@@ -18,7 +18,7 @@ const LEAST_MS = 5 * 60_000;
 const IDLE_AFTER_MS = 10 * 60_000;
 const DOUBLE_PRICE = 60;
 const DOUBLES_A_WEEK = 1;
-/** Each hour gives so much of the level's experience, per cent, and gold for each level. */
+/** What each hour of rest gives: per cent of the level's experience, and gold for each level. */
 const XP_PERCENT = 4;
 const GOLD_PER_LEVEL = 25;
 

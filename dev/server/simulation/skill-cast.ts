@@ -18,7 +18,7 @@ import { distance } from "./geometry";
 const REACH = 3;
 const CHAIN_REACH = 8;
 const SPELL_SPEED = 20;
-/** The client starts its cooldown when it sends the request, and may be early by so much. */
+/** How much too early a request may come: the client's cooldown starts when it sends one, ours when that arrives. */
 const EARLY_MS = 150;
 
 interface Cast {

@@ -50,7 +50,7 @@ export function putIntoBag(character: Character, item: ItemInstance): boolean {
   return true;
 }
 
-/** Takes so many of an item, gifts last; false, and nothing taken, when there are fewer. */
+/** Takes `qty` of an item, gifts last. If there are fewer, takes nothing and returns false. */
 export function takeFromBag(character: Character, itemId: string, qty: number): boolean {
   const { bag } = character;
   if (countItem(bag, itemId) < qty) return false;

@@ -19,7 +19,7 @@ export interface Bed {
   waves?: number;
 }
 
-/** Counts are for so many seconds: a longer round has more of everything. */
+/** Counts are for this many seconds: a longer round has more of everything. */
 const COUNTED_SECONDS = 30;
 
 export class Place {
@@ -81,7 +81,7 @@ export class Place {
     return this;
   }
 
-  /** So many times in half a minute, never at even distances. */
+  /** `count`: how often in half a minute, never at even distances. */
   often(count: number, each: (at: number, pan: number) => void): this {
     const all = Math.round((count * this.seconds) / COUNTED_SECONDS);
     for (let i = 0; i < all; i++) each(((i + this.random() * 0.85) / all) * this.seconds, this.random() * 1.7 - 0.85);

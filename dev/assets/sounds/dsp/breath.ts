@@ -15,7 +15,7 @@ export interface HeldTone {
   vibrato?: { hz: number; cents: number; after: number };
   /** Noise around the pitch. */
   air?: number;
-  /** So many play together, a little out of tune with each other. */
+  /** How many play together, a little out of tune with each other. */
   players?: number;
 }
 

@@ -25,7 +25,7 @@ interface Noise extends Shape {
   to?: number;
   q?: number;
   pass?: "low" | "band" | "high";
-  /** Trembles so many times a second. */
+  /** How often it trembles in a second. */
   tremble?: number;
 }
 

@@ -102,7 +102,7 @@ export function perform(piece: Piece, seed: number, rate: number): Stereo {
 
 const isDrum = (name: string): name is DrumName => name in DRUMS;
 
-/** Fills so many steps with a phrase. */
+/** Fills `steps` with a phrase. */
 type Play = (phrase: string, steps: number, timeOf: (at: number) => number) => void;
 
 function musician({ makam, tonic, bar }: Piece, name: InstrumentName, octave: number, loop: Loop, random: Rng): Play {
