@@ -48,11 +48,11 @@ export class DrawList extends Mesh {
       const { mesh } = entries[i]!;
       if (!mesh.isVisible) continue;
       const part = mesh.subMeshes[0]!;
-      if (!this.drawAgain(mesh, part)) mesh.render(part, false);
+      if (!this.drawWithoutRebinding(mesh, part)) mesh.render(part, false);
       if (inOrder(last!, mesh) > 0) isSorted = false;
       last = mesh;
     }
-    scene.resetCachedMaterial(); // `drawAgain` has bound textures without updating the scene's cache
+    scene.resetCachedMaterial(); // `drawWithoutRebinding` has bound textures without updating the scene's cache
     if (!isSorted) entries.sort((a, b) => inOrder(a.mesh, b.mesh)); // for the next frame
     return this;
   }
@@ -60,7 +60,7 @@ export class DrawList extends Mesh {
   /**
    * Draws the mesh with the lights, fog, camera and bones that the mesh before has bound. False if that isn't possible.
    */
-  private drawAgain(mesh: Mesh, part: SubMesh): boolean {
+  private drawWithoutRebinding(mesh: Mesh, part: SubMesh): boolean {
     const { scene } = this;
     const { _drawWrapper: wrapper, effect } = part;
     if (!effect || effect !== scene._cachedEffect) return false;
