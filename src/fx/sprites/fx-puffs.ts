@@ -71,8 +71,8 @@ export class FxPuffs {
     [system.minInitialRotation, system.maxInitialRotation] = rotation;
     [system.minAngularSpeed, system.maxAngularSpeed] = spin;
     // For each particle, the engine asks first for the place and then for the direction.
-    system.startPositionFunction = (_world, position) => this.startAt(position);
-    system.startDirectionFunction = (_world, direction) => this.startTowards(direction);
+    system.startPositionFunction = (_world, position) => this.setStartPosition(position);
+    system.startDirectionFunction = (_world, direction) => this.setStartDirection(direction);
   }
 
   queue(at: WorldPoint, count: number, radius: number, dx: number, dy: number, dz: number, spread: number): void {
@@ -113,7 +113,7 @@ export class FxPuffs {
     this.system.dispose(false);
   }
 
-  private startAt(position: Vector3): void {
+  private setStartPosition(position: Vector3): void {
     const burst = this.pick();
     this.current = burst;
     if (!burst) {
@@ -128,7 +128,7 @@ export class FxPuffs {
     position.set(burst.x + across * Math.cos(turn), burst.y + 0.6 * distance * up, burst.z + across * Math.sin(turn));
   }
 
-  private startTowards(direction: Vector3): void {
+  private setStartDirection(direction: Vector3): void {
     const burst = this.current;
     if (!burst) {
       direction.setAll(0);
