@@ -423,7 +423,8 @@ export class RandomLives {
       await pass(1_000);
     }
     await pass(500);
-    const isSettled = () => [...this.wronglyShown(), ...this.wronglyBelieved(), ...this.lostLines(player)].length === 0;
+    const isSettled = () =>
+      [...this.wronglyShown(), ...this.wronglyBelieved(), ...this.lostChatLines(player)].length === 0;
     if (!isSettled()) await pass(REVEAL_MS);
     if (this.client.session.parts.duel.opponentId) await pass(DUEL_MS);
     if (this.isOut) {
@@ -436,12 +437,12 @@ export class RandomLives {
       ...this.waiting().map((action) => `waits for ever: ${action}`),
       ...this.wronglyShown(),
       ...this.wronglyBelieved(),
-      ...this.lostLines(player),
+      ...this.lostChatLines(player),
     ];
   }
 
   /** Lines that the player has sent, but that neither appear in the chat nor were reported as lost. */
-  private lostLines({ said }: RandomPlayer): string[] {
+  private lostChatLines({ said }: RandomPlayer): string[] {
     const log = document.querySelector(".chat-log")!.textContent;
     const lost = said.filter((line) => !log.includes(line));
     const isTold = lost.length <= this.refusedLines || log.includes("gitmemiş olabilir");
