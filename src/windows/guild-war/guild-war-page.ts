@@ -58,7 +58,7 @@ export class GuildWarPage {
     if (war) this.drawWar(el, war, info.rules);
     for (const declaration of incoming) this.drawIncoming(el, declaration, info.canDeclare);
     if (outgoing) this.drawOutgoing(el, outgoing, info.canDeclare);
-    if (!war && !outgoing) this.drawDeclare(el, info);
+    if (!war && !outgoing) this.drawDeclareForm(el, info);
     if (info.history.length > 0) drawHistory(el, info.history);
   }
 
@@ -111,7 +111,7 @@ export class GuildWarPage {
     if (canWithdraw) addButton(section, "Geri Çek", () => this.send("guildWarCancel", EMPTY_PAYLOAD));
   }
 
-  private drawDeclare(page: HTMLElement, { cooldownUntil, canDeclare, rules }: GuildWarInfo): void {
+  private drawDeclareForm(page: HTMLElement, { cooldownUntil, canDeclare, rules }: GuildWarInfo): void {
     const section = addSection(page, "Savaş İlan Et", "gw-declare");
     this.addClock(section, "gd-warn", (now) => cooldownText(cooldownUntil - now));
     if (canDeclare) {
