@@ -14,7 +14,7 @@ import { type Answer, done, refused } from "../room/answers";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { BAG_ROW_PRICES } from "../room/self-view";
-import { BAG_SIZE, placeable, takeFromSlot } from "../store/bag";
+import { BAG_SIZE, placeableSlots, takeFromSlot } from "../store/bag";
 import { moveBetween, partOf } from "../store/slots";
 import { putOn, takeOff } from "./equipment";
 
@@ -38,7 +38,7 @@ on("moveItem", record({ from: itemRef, to: itemRef, qty: optional(quantity) }), 
 });
 
 function moveInBag({ character }: Player, from: number, to: number, qty?: number): Answer {
-  const bag = { slots: character.bag, size: placeable(character) };
+  const bag = { slots: character.bag, size: placeableSlots(character) };
   const refusal = moveBetween(bag, from, bag, to, qty);
   return refusal ? refused(refusal) : done();
 }
@@ -47,7 +47,7 @@ on("splitStack", record({ invIndex: place, qty: quantity }), ({ character }, { i
   const { bag } = character;
   const item = bag[invIndex];
   if (!item || ITEMS[item.itemId]?.stackable !== true || qty >= item.qty) return refused("Bu yığın böyle bölünmez");
-  const free = bag.slice(0, placeable(character)).indexOf(null);
+  const free = bag.slice(0, placeableSlots(character)).indexOf(null);
   if (free < 0) return refused("Çantan dolu");
   const part = partOf(item, takeFromSlot(bag, invIndex, qty));
   bag[free] = part;
@@ -64,7 +64,7 @@ on("lockItem", record({ uid: id, locked: flag }), ({ character }, { uid, locked 
 });
 
 on("bagSort", nothing, ({ character }) => {
-  tidy(character.bag, placeable(character));
+  tidy(character.bag, placeableSlots(character));
   return done();
 });
 

@@ -9,7 +9,7 @@ import { happened } from "../room/events";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { beginTravelCast, isBusy } from "../simulation/slow-work";
-import { giftTag, newItem, placeable, putIntoBag } from "../store/bag";
+import { giftTag, newItem, placeableSlots, putIntoBag } from "../store/bag";
 import { pay } from "../store/payment";
 
 const PIECE_MS = 3_000;
@@ -36,7 +36,7 @@ on(
     if (!recipe || !character.recipes.includes(recipeId)) return refused("Bu tarifi bilmiyorsun");
     if (state.dead || state.mounted) return refused(state.dead ? "Ölüyken üretemezsin" : "Önce attan in");
     if (isBusy(player)) return refused("Önce elindeki işi bitir");
-    const blocker = craftBlocker({ items: ITEMS }, view(player), recipe, placeable(character));
+    const blocker = craftBlocker({ items: ITEMS }, view(player), recipe, placeableSlots(character));
     if (blocker) return refused(CRAFT_BLOCKER_TEXTS[blocker]);
 
     const label = ITEMS[recipe.resultItem]?.name;
@@ -78,7 +78,7 @@ function orderText(made: number, tried: number, name = ""): string {
 
 function make(player: Player, recipe: RecipeDef, acceptGift: boolean): Answer {
   const { character } = player;
-  const blocker = craftBlocker({ items: ITEMS }, view(player), recipe, placeable(character));
+  const blocker = craftBlocker({ items: ITEMS }, view(player), recipe, placeableSlots(character));
   if (blocker) return refused(CRAFT_BLOCKER_TEXTS[blocker]);
   const payment = pay(character, recipe, acceptGift);
   if (payment.refusal !== undefined) return refused(payment.refusal);

@@ -9,7 +9,7 @@ import { ITEMS } from "../content/items/catalogue";
 import { type Answer, done, refused } from "../room/answers";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
-import { BAG_SIZE, placeable } from "../store/bag";
+import { BAG_SIZE, placeableSlots } from "../store/bag";
 
 const invIndex = whole(0, BAG_SIZE - 1);
 const FULL = "Çantan dolu";
@@ -31,7 +31,7 @@ on("costumeEquip", record({ invIndex }), (player, request) => {
 
 on("costumeUnequip", record({ slot: oneOf(...COSMETIC_SLOTS) }), (player, { slot }) => {
   const { character } = player;
-  const free = firstFreeSlot(character.bag, placeable(character));
+  const free = firstFreeSlot(character.bag, placeableSlots(character));
   const worn = character.costumes[slot];
   if (!worn) return refused("Bu yuva boş");
   if (free < 0) return refused(FULL);
@@ -70,7 +70,7 @@ export function takeOff(player: Player, slot: EquipSlot, index?: number): Answer
   const { bag, equipped } = character;
   const worn = equipped[slot];
   if (!worn) return refused("Bu yuva boş");
-  const open = placeable(character);
+  const open = placeableSlots(character);
   if (index !== undefined && bag[index]) return putOn(player, index, slot);
   const place = index ?? firstFreeSlot(bag, open);
   if (place < 0 || place >= open) return refused(FULL);

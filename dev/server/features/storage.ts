@@ -4,7 +4,7 @@ import { either, nothing, number, optional, record, whole } from "../checks";
 import { type Answer, done, refused } from "../room/answers";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
-import { BAG_SIZE, placeable, placeFor } from "../store/bag";
+import { BAG_SIZE, placeableSlots, placeFor } from "../store/bag";
 import { type Depot, Depots, MOST_PAGES, nextPagePrice, SLOTS_PER_PAGE } from "../store/depots";
 import { moveBetween, type Slots } from "../store/slots";
 import { tidy } from "./bag";
@@ -93,7 +93,7 @@ function work(player: Player, act: (shelves: Shelves, depot: Depot) => string | 
   if (!isHere(player)) return refused(FAR);
   const depot = world.part(Depots).of(character.account);
   const shelves = {
-    bag: { slots: character.bag, size: placeable(character) },
+    bag: { slots: character.bag, size: placeableSlots(character) },
     depot: { slots: depot.slots, size: depot.pages * SLOTS_PER_PAGE },
   };
   const refusal = act(shelves, depot);

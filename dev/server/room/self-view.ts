@@ -1,6 +1,6 @@
 import type { SelfView } from "#shared/protocol/self-view";
 import { xpToNext } from "../content/classes";
-import { placeable } from "../store/bag";
+import { placeableSlots } from "../store/bag";
 import { powerOf } from "../store/character-stats";
 import { vipOf } from "../store/vip";
 import type { Player } from "./player";
@@ -32,7 +32,7 @@ export function selfView(player: Player): SelfView {
     duel: character.duel,
     inventory: character.bag,
     bag: {
-      placeable: placeable(character),
+      placeable: placeableSlots(character),
       goldRows: character.goldRows,
       prices: BAG_ROW_PRICES,
       vip: vip.active,

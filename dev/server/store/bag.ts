@@ -30,7 +30,7 @@ export function giftTag(bound: boolean): Pick<ItemInstance, "bound"> {
 }
 
 /** Slots from the first on that take items. */
-export function placeable(character: Character): number {
+export function placeableSlots(character: Character): number {
   if (vipOf(character.account).active) return character.bag.length;
   return 2 * PAGE + character.goldRows * ROW;
 }
@@ -108,7 +108,7 @@ export function itemAt({ bag, equipped }: Character, ref: ItemRef): ItemInstance
 }
 
 function slotFor(character: Character, item: ItemInstance): number {
-  return placeFor(character.bag, placeable(character), item);
+  return placeFor(character.bag, placeableSlots(character), item);
 }
 
 /** An equal stack or the first free place; -1 when there is neither. */

@@ -15,7 +15,7 @@ import { ClientErrors } from "../../server/http/client-errors";
 import { happened } from "../../server/room/events";
 import type { Player } from "../../server/room/player";
 import type { GameServer } from "../../server/start-server";
-import { newItem, placeable } from "../../server/store/bag";
+import { newItem, placeableSlots } from "../../server/store/bag";
 import type { Character } from "../../server/store/character";
 import { Friendships } from "../../server/store/friendships";
 import { Guilds } from "../../server/store/guilds";
@@ -529,7 +529,7 @@ function stock(character: Character): void {
   character.pets = { active: null, list: [{ uid: "pet", species: "kedi", name: "Pamuk", level: 1, xp: 0, gear: {} }] };
   character.bag.fill(null);
   // Random slots, so that sorting the bag moves everything.
-  const places = Array.from({ length: placeable(character) }, (_, place) => place);
+  const places = Array.from({ length: placeableSlots(character) }, (_, place) => place);
   for (const [itemId, qty] of Object.entries(BAG)) {
     const [place] = places.splice(Math.floor(Math.random() * places.length), 1);
     character.bag[place!] = newItem(itemId, qty);
