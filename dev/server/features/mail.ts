@@ -9,7 +9,7 @@ import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { exchange, newItem } from "../store/bag";
 import { Friendships } from "../store/friendships";
-import { GAME_SENDER, INBOX_MAX, KEPT_DAYS, type Letter, type Mail, Mails } from "../store/mails";
+import { GAME_SENDER, INBOX_MAX, KEPT_DAYS, type Mail, Mails, type NewMail } from "../store/mails";
 import type { World } from "../store/world";
 import { leaveInBox } from "./market";
 
@@ -22,7 +22,7 @@ const CHECK_EVERY_MS = 10_000;
 const mailId = record({ id: number });
 
 /** Sends mail to a character, who may be offline. */
-function sendMail(world: World, to: CharId, letter: Letter): void {
+function sendMail(world: World, to: CharId, letter: NewMail): void {
   world.part(Mails).put(to, letter);
   tellChange(world, to, `Yeni posta: ${letter.subject} (${letter.from})`);
 }

@@ -12,7 +12,7 @@ export interface Mail extends Omit<MailEntry, "leftMs"> {
   endsAt: number;
 }
 
-export type Letter = Pick<Mail, "kind" | "from" | "senderId" | "subject" | "body" | "gold" | "items">;
+export type NewMail = Pick<Mail, "kind" | "from" | "senderId" | "subject" | "body" | "gold" | "items">;
 
 export class Mails {
   private readonly boxes = new Map<CharId, Mail[]>();
@@ -23,7 +23,7 @@ export class Mails {
     return this.boxes.get(owner) ?? [];
   }
 
-  put(owner: CharId, letter: Letter): void {
+  put(owner: CharId, letter: NewMail): void {
     this.lastId += 1;
     const sentAt = Date.now();
     const mail = { ...letter, id: this.lastId, sentAt, endsAt: sentAt + KEPT_DAYS * 86_400_000, read: false };
