@@ -6,7 +6,7 @@ import type { Skeleton } from "../kit/rig/skeleton";
 import { along, type Carry, rigid } from "../kit/rig/weights";
 import type { Part, Piece } from "../kit/sculpt/sculpture";
 import { ball, block, egg, limb, melt, mirrored, placed, rope, type Shape } from "../kit/sculpt/shapes";
-import { about, IDENTITY, lerp, type Placement, type Vec3 } from "../kit/vector";
+import { IDENTITY, lerp, type Placement, rotationAbout, type Vec3 } from "../kit/vector";
 import { FINGERS, KNUCKLES, SIDES, type Side } from "./human";
 
 export interface Anatomy {
@@ -210,7 +210,7 @@ export function face(skeleton: Skeleton, size: number, looks: Face): Part[] {
 /** Half a shell over the eyeball: the upper lid, a little lowered, which gives a calm look. */
 const placedLid: Shape = (() => {
   const shell = ball([0.0365, 0.0925, 0.073], 0.0256);
-  const tilt = about([1, 0, 0], 8);
+  const tilt = rotationAbout([1, 0, 0], 8);
   const plane = placed(
     { distance: (_x, y) => -y, box: { min: [-1, 0, -1], max: [1, 1, 1] } },
     { turn: tilt, at: [0.0365, 0.1022, 0.073] },

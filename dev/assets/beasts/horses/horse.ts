@@ -9,7 +9,7 @@ import { noise } from "../../kit/paint/solid-noise";
 import { along, blended, type Carry, rigid } from "../../kit/rig/weights";
 import type { Part } from "../../kit/sculpt/sculpture";
 import { ball, cut, egg, limb, melt, mirrored, rope, type Shape, turned } from "../../kit/sculpt/shapes";
-import { about, euler, smoothstep, type Vec3 } from "../../kit/vector";
+import { euler, rotationAbout, smoothstep, type Vec3 } from "../../kit/vector";
 import { flesh, type Muscle } from "../flesh";
 import { type BodyPlan, LEGS, legJoints, quadrupedSkeleton } from "../quadruped";
 import { type Coat, hair } from "./horse-coats";
@@ -301,10 +301,10 @@ export function horse(coat: Coat): Figure {
     testPose: {
       ...Object.fromEntries(
         (["fl", "fr", "hl", "hr"] as const).flatMap((id) => [
-          [`upper_${id}`, about([1, 0, 0], id[0] === "f" ? -40 : -35)],
-          [`middle_${id}`, about([1, 0, 0], id[0] === "f" ? 10 : 50)],
-          [`lower_${id}`, about([1, 0, 0], id[0] === "f" ? 70 : -45)],
-          [`foot_${id}`, about([1, 0, 0], 50)],
+          [`upper_${id}`, rotationAbout([1, 0, 0], id[0] === "f" ? -40 : -35)],
+          [`middle_${id}`, rotationAbout([1, 0, 0], id[0] === "f" ? 10 : 50)],
+          [`lower_${id}`, rotationAbout([1, 0, 0], id[0] === "f" ? 70 : -45)],
+          [`foot_${id}`, rotationAbout([1, 0, 0], 50)],
         ]),
       ),
       neck_1: euler(20, 12, 0),

@@ -9,7 +9,6 @@ import { along, blended, type Carry, rigid } from "../../kit/rig/weights";
 import type { Part } from "../../kit/sculpt/sculpture";
 import { ball, egg, limb, placed, rope, type Shape } from "../../kit/sculpt/shapes";
 import {
-  about,
   add,
   clamp,
   cross,
@@ -26,6 +25,7 @@ import {
   normalise,
   type Quat,
   rotate,
+  rotationAbout,
   scale,
   smoothstep,
   sub,
@@ -519,8 +519,8 @@ function foldOf(bone: number): Quat {
 function wingTurns(folded: number, raised: number): Record<string, Vec3> {
   return Object.fromEntries(
     FOLDS.flatMap(([bone, axis, degrees]) => {
-      const fold = about(axis, degrees * folded);
-      const [x, y, z] = anglesOf(bone === "wing_1" ? multiply(about([0, 0, 1], raised), fold) : fold);
+      const fold = rotationAbout(axis, degrees * folded);
+      const [x, y, z] = anglesOf(bone === "wing_1" ? multiply(rotationAbout([0, 0, 1], raised), fold) : fold);
       return [
         [`${bone}_l`, [x, y, z]],
         [`${bone}_r`, [x, -y, -z]],
