@@ -72,3 +72,15 @@ test("a turn of the camera that ends over the bag is no right click on it", () =
   fire(button, "contextmenu");
   expect(button.oncontextmenu).toHaveBeenCalledOnce();
 });
+
+test("nor is one that begins there", () => {
+  document.body.append(bag);
+  button.oncontextmenu = vi.fn();
+  const release = (clientX: number) =>
+    button.dispatchEvent(new MouseEvent("contextmenu", { button: 2, clientX, bubbles: true }));
+  press(button);
+  release(90);
+  expect(button.oncontextmenu).not.toHaveBeenCalled();
+  release(3);
+  expect(button.oncontextmenu).toHaveBeenCalledOnce();
+});

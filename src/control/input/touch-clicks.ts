@@ -129,7 +129,12 @@ function clickOnlyWhereBegun(): void {
     else if (event.detail > 0) keepTo(begun, event);
   };
   for (const type of ["mousedown", "click", "dblclick"] as const) addEventListener(type, guard, true);
-  addEventListener("contextmenu", (event) => keepTo(pressed, event), true);
+  const guardRightClick = (event: MouseEvent) => {
+    // A turn of the camera may begin over a window or the skills.
+    const hasTurned = event.button === 2 && !withinRadius(event.clientX, event.clientY, last.x, last.y, SLACK_PX);
+    keepTo(hasTurned ? null : pressed, event);
+  };
+  addEventListener("contextmenu", guardRightClick, true);
 }
 
 /** A finger that moves less than this is pressing, not scrolling: fingers are never quite still. */
