@@ -71,16 +71,27 @@ test("a click, a press on a button and a finger move nothing", () => {
   expect(stored()).toEqual({});
 });
 
-test("the window that was opened or pressed last lies on top", async () => {
-  const older = el;
-  const olderHead = head;
-  makeWindow();
-  root.append(el);
-  await Promise.resolve();
-  expect([older, el].map((each) => each.classList.contains("newest"))).toEqual([false, true]);
-  pointer(olderHead, "pointerdown", 100, 100);
-  pointer(window, "pointerup", 100, 100);
-  expect([older, el].map((each) => each.classList.contains("newest"))).toEqual([true, false]);
+test("windows lie in the order in which they were opened or pressed", async () => {
+  const windows = [el];
+  for (let count = 0; count < 2; count++) {
+    makeWindow();
+    root.append(el);
+    windows.push(el);
+    await Promise.resolve();
+  }
+  const fromBelow = () =>
+    windows
+      .map((each, index) => ({ index, place: Number(each.style.getPropertyValue("--window-order")) }))
+      .toSorted((a, b) => a.place - b.place)
+      .map(({ index }) => index);
+  const press = (index: number) => {
+    pointer(windows[index]!.querySelector(".gw-head")!, "pointerdown", 100, 100);
+    pointer(window, "pointerup", 100, 100);
+  };
+  press(0);
+  expect(fromBelow()).toEqual([1, 2, 0]);
+  press(1);
+  expect(fromBelow()).toEqual([2, 0, 1]);
 });
 
 test("a part of the window always stays in reach", () => {

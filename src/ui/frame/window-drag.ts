@@ -41,7 +41,7 @@ export function enableWindowDragging(root: HTMLElement): { reset(): void; stop()
   const stopping = new AbortController();
   const { signal } = stopping;
   let drag: Drag | null = null;
-  let newest: HTMLElement | null = null;
+  let raised: HTMLElement[] = [];
 
   const windows = (): HTMLElement[] => [...root.querySelectorAll<HTMLElement>(DRAGGABLE_SELECTOR)];
   const apply = (el: HTMLElement): void => {
@@ -55,8 +55,9 @@ export function enableWindowDragging(root: HTMLElement): { reset(): void; stop()
 
   const raise = (el: HTMLElement): void => {
     if (el.classList.contains("newest")) return;
-    newest?.classList.remove("newest");
-    newest = el;
+    raised.at(-1)?.classList.remove("newest");
+    raised = [...raised.filter((other) => other !== el && other.isConnected && !other.hidden), el];
+    for (const [place, each] of raised.entries()) each.style.setProperty("--window-order", String(place));
     el.classList.add("newest");
   };
 
