@@ -284,6 +284,19 @@ test("names follow a page that is zoomed, though the canvas keeps its pixels", (
   expect(after).toEqual({ x: before.x / 2, y: before.y / 2 });
 });
 
+test("seen from above, bodies at the side of the screen can be clicked from the feet to the head", () => {
+  Object.assign(camera, { alpha: -Math.PI / 2, beta: 0.5, radius: 10 });
+  monsters.set("w", monster("wolf", { x: 5 }));
+  pass(100);
+  scene.render();
+  const at = { x: 0, y: 0 };
+  const clicked = [0, 0.5, 1].map((share) => {
+    view.project(5, share * view.monsters.get("w")!.avatar.height, 0, at);
+    return view.monsterAtScreen(at.x, at.y);
+  });
+  expect(clicked).toEqual(["w", "w", "w"]);
+});
+
 test("titles: of an event before a bought one before the level's", () => {
   players.set("a", player({ eventTitle: "Şampiyon", cosFx: "||||usta" }));
   players.set("b", player({ cosFx: "||||usta" }));

@@ -7,6 +7,7 @@ import type { Avatar } from "#entities/avatar/avatar";
 import { LabelLayer } from "#entities/labels/label-layer";
 import type { MonsterQueries } from "#entities/monsters/monster-queries";
 import type { PetViews } from "#entities/pets/pet-views";
+import { clamp } from "#shared/clamp";
 import { groundDistance } from "#shared/ground-distance";
 import type { EntityId, Point } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
@@ -247,7 +248,10 @@ export class ScreenPicking {
     if (!this.project(avatar.x, 0, avatar.z, feet) || !this.project(avatar.x, avatar.height, avatar.z, head))
       return miss;
     const pixels = feet.y - head.y;
-    if (pixels <= MIN_BODY_PIXELS || Math.abs(x - feet.x) > Math.max(14, 0.3 * pixels)) return miss;
+    if (pixels <= MIN_BODY_PIXELS) return miss;
+    // Seen from above, bodies lean outwards at the sides of the screen.
+    const middle = feet.x + (head.x - feet.x) * clamp((feet.y - y) / pixels, 0, 1);
+    if (Math.abs(x - middle) > Math.max(14, 0.3 * pixels)) return miss;
     return y >= head.y - 6 && y <= feet.y + 4 ? feet.y : miss;
   }
 
