@@ -1,12 +1,14 @@
 /** What the character panel says about attributes: their worth, what they add up to, and the price of a reset. */
 import { ATTRIBUTE_IDS } from "#shared/character/derived-stats";
 import { computeMiningLevel } from "#shared/economy/mining";
+import { bonusValueText } from "#shared/items/bonus-text";
 import { formatCount, formatDecimal } from "#shared/number-texts";
 import type { PowerClassDef } from "#shared/protocol/catalogue/classes";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { MapRules } from "#shared/protocol/catalogue/map-rules";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { AttributeId, Bonus } from "#shared/protocol/words";
+import { FLAT_BONUS_STATS } from "#ui/items/item-texts";
 
 export const STAT_ROWS: readonly { key: AttributeId; label: string; hint: string }[] = [
   { key: "str", label: "Güç", hint: "Saldırı gücü" },
@@ -80,10 +82,9 @@ function miningLine({ systems }: MapInfo, xp: number): StatLine | undefined {
 
 /** Bonuses that the scholar's research has won for good. */
 export function permanentText(bonuses: readonly Bonus[], research: MapInfo["research"]): string {
-  const texts = bonuses.map(({ id, value }) => {
-    const name = research.find(({ bonus }) => bonus.id === id)?.bonus.name ?? id;
-    const isPercent = id === "move_speed" || id.startsWith("att_") || id.endsWith("_chance");
-    return `${name} ${isPercent ? "+%" : "+"}${formatDecimal(value)}`;
+  const texts = bonuses.map((bonus) => {
+    const name = research.find((entry) => entry.bonus.id === bonus.id)?.bonus.name ?? bonus.id;
+    return `${name} ${bonusValueText(bonus, (id) => FLAT_BONUS_STATS.has(id))}`;
   });
   return `Bilgin: ${texts.join(" · ")}`;
 }

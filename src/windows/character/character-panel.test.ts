@@ -83,8 +83,9 @@ test("gains are told up to their caps, research bonuses by name", () => {
   const won = [
     { id: "att_monster", value: 5 },
     { id: "max_hp", value: 100 },
+    { id: "attack_power", value: 2.5 },
   ];
-  expect(permanentText(won, research)).toBe("Bilgin: Canavarlara karşı +%5 · max_hp +100");
+  expect(permanentText(won, research)).toBe("Bilgin: Canavarlara karşı +%5 · max_hp +100 · attack_power +%2,5");
 });
 
 const hear = vi.fn();
