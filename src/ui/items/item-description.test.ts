@@ -91,6 +91,12 @@ const cases: Case[] = [
       ],
     },
   },
+  {
+    rule: "a link in the chat claims no empty sockets, since it doesn't know the stones",
+    id: "sword",
+    item: { uid: "" },
+    says: { socketHeader: null, sockets: [] },
+  },
 ];
 
 test.each(cases)("$rule", ({ id, item, says }) => {

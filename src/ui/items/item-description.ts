@@ -106,7 +106,8 @@ export function describeItem(
   const special = gear !== null && hasSpecialBonuses(gear);
   const rareTier = rareTierOf(gear);
   const chest = dropInfoText(def, map.items);
-  const sockets = gear && soulStoneLines(item, map);
+  const isLinked = item.uid === ""; // a link in the chat doesn't say which stones the item holds
+  const sockets = gear && !isLinked ? soulStoneLines(item, map) : null;
   return {
     name,
     title: plus > 0 ? `${name} +${plus}` : name,
