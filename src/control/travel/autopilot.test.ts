@@ -106,6 +106,13 @@ test("a long way round a wall is walked to its end, though it first leads away f
   expect(notice).not.toHaveBeenCalled();
 });
 
+test("a fast rider with few frames stops beside the trunk that was clicked", () => {
+  build([{ kind: "circle", x: 20.6, z: 0.3, r: 1 }]);
+  pilot.travel(ground(20.6), 0);
+  expect(walk(10, 15)).toBeLessThan(2000);
+  expect(notice).not.toHaveBeenCalled();
+});
+
 test("somebody who is held fast tries three times more", () => {
   build([]);
   pilot.travel(ground(20), 0);
