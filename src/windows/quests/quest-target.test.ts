@@ -59,6 +59,11 @@ test.each([
   expect(questTarget(chain, self(count), MAP, { x: 0, z: 0 })).toMatchObject(goal);
 });
 
+test("in a dungeon nobody is led to a teleporter, who doesn't stand there", () => {
+  const dungeon = { ...MAP, id: "mahzen", dungeon: {} } as MapInfo;
+  expect(questTarget(quest({}), self(0), dungeon, { x: 0, z: 0 })).toBe(NO_DESTINATION_TEXT);
+});
+
 test.each([
   { why: "levels are gained anywhere", quest: quest({ objective: "level", count: 20 }), view: self(0) },
   { why: "nobody took the quest yet", quest: quest({}), view: self(0, false) },

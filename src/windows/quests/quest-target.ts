@@ -18,7 +18,10 @@ export interface QuestGoal extends Point {
 export function questTarget(chain: QuestDef, view: SelfView, map: MapInfo, pos: Readonly<Point>): QuestGoal | string {
   const { status, step } = questStatus(chain, view);
   if (!step || (status !== "active" && status !== "ready")) return NO_DESTINATION_TEXT;
-  if (chain.map !== map.id) return npcGoal(map.teleporter, `${chain.mapName}: Işınlayıcı`);
+  if (chain.map !== map.id) {
+    const teleporter = map.dungeon ? undefined : map.teleporter; // dungeons name a place for him, but he isn't there
+    return npcGoal(teleporter, `${chain.mapName}: Işınlayıcı`);
+  }
   if (status === "ready" || step.objective === "talk") {
     return npcGoal(npcPlace(map, questTargetNpc(step)), stepGiverName(chain, step));
   }
