@@ -179,6 +179,7 @@ export class MapSymbols {
   private drawPlaces(): void {
     const { pen, at, scale, content } = this;
     const { map } = content;
+    if (map.dungeon) return; // dungeons name places for townsfolk, but nobody stands there
     const u = 4.6 * scale;
     const line = (color: string, share: number) => {
       pen.strokeStyle = color;
