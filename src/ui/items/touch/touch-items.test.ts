@@ -100,7 +100,7 @@ test("a finger that moves early scrolls and opens nothing", () => {
 test.each([
   { hand: "finger", kind: touch, wait: 420 },
   { hand: "mouse", kind: mouse, wait: 0 },
-])("a $hand drags an item onto another element", ({ kind, wait }) => {
+])("a $hand drags an item onto another element, and the next press counts at once", ({ kind, wait }) => {
   pointer("pointerdown", 10, kind);
   vi.advanceTimersByTime(wait);
   pointer("pointermove", 90, { ...kind, shiftKey: true });
@@ -108,6 +108,11 @@ test.each([
   pointer("pointerup", 90, { ...kind, shiftKey: true });
   expect(events).toEqual(["drop sword shift", "dragend"]);
   expect([document.querySelector(".touch-ghost"), document.body.className]).toEqual([null, ""]);
+  source.click(); // the browser's, for the release
+  pointer("pointerdown", 10, kind);
+  pointer("pointerup", 10, kind);
+  source.click();
+  expect(events.slice(2)).toEqual(["click"]);
 });
 
 test("Escape takes the item back, and no one else hears it", () => {

@@ -96,6 +96,7 @@ class ItemGestures {
   }
 
   private press(event: PointerEvent): void {
+    this.ignoreClicksUntil = 0; // the next click belongs to this press
     const isMouse = !isFinger(event);
     if (!isMouse) this.lastTouch = performance.now();
     if (this.lifted?.menuContains(event.target)) return;
