@@ -88,6 +88,7 @@ test("Escape takes a paper back before it ends the run", async () => {
   const isRunning = () => direction.x !== 0 || direction.z !== 0;
   character.bag[3] = newItem("enchant_change", 5);
   hero.player().changed();
+  await page.waitForSelector(".inv-grid [data-index='3'].filled");
   await page.keyboard.press("KeyT");
   await until(isRunning);
   await slot(3).click();
