@@ -30,9 +30,6 @@ beforeAll(async () => {
 
 beforeEach(async () => {
   character.bag.fill(null);
-  hero.player().changed();
-  // Slots whose item has just been exchanged ignore clicks for a moment.
-  await page.waitForFunction(() => !document.querySelector(".inv-grid .filled"));
   character.bag[0] = newItem("sword_l10");
   character.bag[1] = newItem("spider_silk", 9);
   character.bag[2] = newItem("old_bone", 4);

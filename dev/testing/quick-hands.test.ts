@@ -42,7 +42,7 @@ async function fillBag(...families: string[]): Promise<void> {
   for (const family of families) putIntoBag(character, newItem(`${family}_l1`));
   player.refresh();
   session.parts.ui.inventory.open();
-  await pass(700); // longer than clicks on changed slots are ignored
+  await pass(200);
 }
 async function talkTo(role: "merchant" | "market"): Promise<void> {
   const { x, z } = player.room.info[role]!;

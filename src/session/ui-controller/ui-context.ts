@@ -102,6 +102,8 @@ export interface UiContext extends ItemContext {
   trade: TradeLink | null;
   /** When a trade or the depot last closed; until then, a double click put items in there. Page clock. */
   takingEndedAt: number;
+  /** When the bag was last sorted. Page clock. */
+  sortedAt: number;
   latest: SelfView | null;
   seasonEndsAt: number | null;
   shown: SelfView | null;

@@ -207,14 +207,13 @@ test.each([
   "$what follows its item to where it lies after the question, and says so when it is gone",
   async ({ what, ask, request }) => {
     open();
-    const { self, say, sent, question, notices, ui, wait } = bench;
+    const { self, say, sent, question, notices, ui } = bench;
     if (what === "a sale") ui.windows.merchant.show(true);
     for (const bag of [
       [sword, ore, axe, potion, add, chest],
       [sword, potion],
     ]) {
       self([sword, axe, ore, potion, chest, add]);
-      await wait(550); // the items have moved
       ask();
       expect(question()).toBeTruthy();
       self(bag);
@@ -701,7 +700,6 @@ test("materials go to work on what they are dropped on", async () => {
   const change = testItem("change", { bound: true });
   const source = testItem("sword", { bonuses: [{ id: "str", value: 9 }] });
   bench.self([sword, axe, change, testItem("carry"), source]);
-  await bench.wait(550);
   click(slot(change));
   click(slot(axe));
   expect(question()).toBe("Balta 5/5! Efsunlar yeniden çekilecek. Emin misin?");
@@ -715,12 +713,12 @@ test("a material that was dropped on an item asks first when sorting has just la
   open();
   const change = testItem("change");
   const [kept, meant] = [1, 2].map((value) => testItem("sword", { bonuses: [{ id: "str", value }] }));
-  const { self, slot, sent, say, wait } = bench;
+  const { self, slot, sent, say, wait, answer } = bench;
   self([change, meant!, kept!]);
-  await wait(1000);
   const drop = drag(slot(change));
   const place = slot(meant!);
   self([change, kept!, meant!]);
+  answer("bagSort");
   drop(place);
   await say("no");
   expect(sent).toEqual([]);
@@ -825,18 +823,15 @@ test("a right click that was aimed before the bag was sorted sells nothing that 
   const place = (index: number) => document.querySelector<HTMLElement>(`.inventory [data-index="${index}"]`)!;
   const rightClick = (index: number) => place(index).dispatchEvent(new MouseEvent("contextmenu"));
   self([potion, sword, ore]);
-  await wait(1000);
   click(document.querySelector<HTMLElement>(".inv-sort")!);
   self([sword, potion, ore]);
   answer("bagSort");
   await wait(200);
   rightClick(0);
   expect(sent.slice(1)).toEqual([]);
-  rightClick(2); // has not moved
-  expect(sent.slice(1)).toEqual([["shopSell", { invIndex: 2 }]]);
   await wait(400);
   rightClick(0);
-  expect(sent.slice(2)).toEqual([["shopSell", { invIndex: 0 }]]);
+  expect(sent.slice(1)).toEqual([["shopSell", { invIndex: 0 }]]);
 });
 
 test.each([

@@ -343,6 +343,7 @@ function buildContext(deps: UiControllerDeps): UiContext {
     questItems: questItemIds(map.quests.flatMap(({ steps }) => steps)),
     trade: null,
     takingEndedAt: Number.NEGATIVE_INFINITY,
+    sortedAt: Number.NEGATIVE_INFINITY,
     latest: null,
     seasonEndsAt: null,
     shown: null,

@@ -41,7 +41,7 @@ export function ignoreClicksWhenMoved(el: HTMLElement, places: string, about?: u
   if (isSame && last.places === places) return;
   const now = { about, places, clicksFrom: isSame ? Number.POSITIVE_INFINITY : 0 };
   drawn.set(el, now);
-  for (const type of ["click", "contextmenu"] as const) el.addEventListener(type, ignoreEarlyClick, true);
+  el.addEventListener("click", ignoreEarlyClick, true);
   if (!isSame) return;
   // Counted from the end of the drawing: only then does the player see the change.
   setTimeout(() => {
@@ -49,13 +49,6 @@ export function ignoreClicksWhenMoved(el: HTMLElement, places: string, about?: u
   });
 }
 
-/** True while clicks on the element are ignored, because the player may not have seen yet what has changed there. */
-export function hasJustChanged(el: EventTarget): boolean {
-  return performance.now() < (drawn.get(el)?.clicksFrom ?? 0);
-}
-
 function ignoreEarlyClick(event: MouseEvent): void {
-  if (!hasJustChanged(event.currentTarget!)) return;
-  event.stopPropagation();
-  if (event.type === "contextmenu") event.preventDefault(); // else the browser's menu opens
+  if (performance.now() < (drawn.get(event.currentTarget!)?.clicksFrom ?? 0)) event.stopPropagation();
 }

@@ -3,7 +3,7 @@ import { isTouchUi } from "#control/input/touch-ui";
 import { appendEl } from "#platform/page/elements";
 import type { ItemRef } from "#shared/protocol/items";
 import type { SelfView } from "#shared/protocol/self-view";
-import { ignoreClicksWhenMoved, onPress } from "#ui/frame/on-press";
+import { onPress } from "#ui/frame/on-press";
 import { acceptDrop, acceptItemDrop } from "#ui/items/item-drag";
 import { BULK_DRAG_TYPE, ITEM_DRAG_TYPE, parsePlace, STORAGE_DRAG_TYPE } from "#ui/items/item-ref";
 import {
@@ -55,8 +55,6 @@ export class InventoryBag {
   private readonly buyRow: HTMLButtonElement;
   private readonly bulkButton: HTMLButtonElement;
   private page = 0;
-  /** Changes when the player sees another page. */
-  private turns = 0;
 
   constructor(private readonly options: InventoryBagOptions) {
     const { host, handlers, own } = options;
@@ -107,8 +105,6 @@ export class InventoryBag {
       const state = bagRowState(view, index);
       const item = view.inventory[index] ?? null;
       fillOwnSlot(own, slot, item, state === "takeOnly" ? TAKE_ONLY_TITLE : "");
-      // A click may be aimed at the item that lay here before the bag was sorted.
-      ignoreClicksWhenMoved(slot, item?.uid ?? "", item && this.turns);
       slot.classList.toggle("bag-locked", state === "locked");
       slot.classList.toggle("take-only", state === "takeOnly");
     });
@@ -123,7 +119,7 @@ export class InventoryBag {
   turnTo(uid: string): boolean {
     const index = this.options.own.view?.inventory.findIndex((item) => item?.uid === uid) ?? -1;
     if (index < 0) return false;
-    this.turnToPage(bagPageOf(index));
+    this.page = bagPageOf(index);
     return true;
   }
 
@@ -154,13 +150,8 @@ export class InventoryBag {
     this.buyRow.title = offer.affordable ? "" : "Yeterli altının yok";
   }
 
-  private turnToPage(page: number): void {
-    if (page !== this.page) this.turns += 1;
-    this.page = page;
-  }
-
   private selectPage(page: number): void {
-    this.turnToPage(page);
+    this.page = page;
     const { view, tooltip } = this.options.own;
     tooltip.hide();
     if (view) this.draw(view);

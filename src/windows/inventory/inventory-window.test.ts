@@ -75,7 +75,7 @@ test("items are dropped on other places only", () => {
   drag("drop", slot(0), ITEM_DRAG_TYPE, "i:0");
   expect(handlers.drop).not.toHaveBeenCalled();
   drag("drop", slot(3), ITEM_DRAG_TYPE, "i:0");
-  expect(handlers.drop).toHaveBeenCalledWith({ invIndex: 0 }, { invIndex: 3 }, false, false);
+  expect(handlers.drop).toHaveBeenCalledWith({ invIndex: 0 }, { invIndex: 3 }, false);
   for (const payload of ["", "-1", "1.5", "x"]) drag("drop", slot(3), STORAGE_DRAG_TYPE, payload);
   expect(handlers.storageDrop).not.toHaveBeenCalled();
   drag("drop", slot(3), STORAGE_DRAG_TYPE, "0");

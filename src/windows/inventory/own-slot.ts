@@ -4,7 +4,6 @@ import { appendEl } from "#platform/page/elements";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { BagSlot, ItemInstance, ItemRef } from "#shared/protocol/items";
 import type { SelfView } from "#shared/protocol/self-view";
-import { hasJustChanged } from "#ui/frame/on-press";
 import type { ItemViewer } from "#ui/items/item-description";
 import { acceptItemDrop, offerDrag } from "#ui/items/item-drag";
 import { findItemByUid, itemAtRef } from "#ui/items/item-lookup";
@@ -39,8 +38,7 @@ export interface OwnSlotHandlers {
   doubleClick(ref: ItemRef): void;
   rightClick(ref: ItemRef): void;
   menu(ref: ItemRef): TouchMenuEntry[] | null;
-  /** `hasJustChanged`: the item at `to` has come there so late that the player may have aimed at another one. */
-  drop(from: ItemRef, to: ItemRef, shift: boolean, hasJustChanged: boolean): void;
+  drop(from: ItemRef, to: ItemRef, shift: boolean): void;
 }
 
 export function viewerOf({ view }: OwnItems): ItemViewer | null {
@@ -87,7 +85,7 @@ export function makeOwnSlot(own: OwnItems, ref: ItemRef, className: string, pare
     () => tooltip.hide(),
   );
   acceptItemDrop(slot, (from, shift) => {
-    if (formatItemRef(from) !== place) handlers.drop(from, ref, shift, hasJustChanged(slot));
+    if (formatItemRef(from) !== place) handlers.drop(from, ref, shift);
   });
   return slot;
 }

@@ -34,6 +34,8 @@ export const ANNOUNCE_SCROLL_ID = "s_announce";
  * For this long after a trade or the depot has closed, clicks use nothing: the player may have meant to put the item in.
  */
 const TAKING_SETTLES_MS = 500;
+/** For this long after the bag was sorted, the player may still aim at what lay there before. */
+const SORTING_SETTLES_MS = 500;
 const asIs = <P>(place: P): P => place;
 /**
  * Materials that are used without a dialog and without another item as their target. `potion`: only those that don't
@@ -66,6 +68,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       return ref && "slot" in ref ? ref : null;
     });
 
+  const wasJustSorted = () => performance.now() - ui.sortedAt < SORTING_SETTLES_MS;
   const wasJustTaking = () => performance.now() - ui.takingEndedAt < TAKING_SETTLES_MS;
 
   const offer = (ref: ItemRef) => {
@@ -98,8 +101,12 @@ export function createItemActions(ui: UiContext): ItemActions {
     }
   };
 
-  /** Touch screens ask first: a tap may only look at the item, and a dragged one lies above the finger that drops it. */
-  const useOn = async (kind: MaterialKind, name: string, target: PickedItem, mustAsk = isTouchUi()) => {
+  /**
+   * Touch screens ask first: a tap may only look at the item, and a dragged one lies above the finger that drops it.
+   * Just after the bag was sorted, the player may have aimed at another item.
+   */
+  const useOn = async (kind: MaterialKind, name: string, target: PickedItem) => {
+    const mustAsk = isTouchUi() || wasJustSorted();
     const effect = materialTargetRule(kind, target);
     const isUsedUnasked = effect.kind === "enchantAdd" || (effect.kind === "enchantChange" && effect.question === null);
     const lines = [`Eşya: ${target.name}`];
@@ -179,6 +186,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       else ui.request("equip", inBag(ui, item, asIs));
     },
     rightClick(ref) {
+      if (wasJustSorted()) return;
       const { merchant, market, storage, smith } = ui.windows;
       if (ui.trade?.isOpen) offer(ref);
       else if (merchant.isOpen) void ui.merchant.sell(ref);
@@ -229,7 +237,7 @@ export function createItemActions(ui: UiContext): ItemActions {
         destroy: withItem((place) => void ui.destroyRequests.destroy(place)),
       });
     },
-    async dropItem(from, to, shift, hasJustChanged) {
+    async dropItem(from, to, shift) {
       if (ui.revealBusy()) return;
       if (ui.trade?.isOpen) return hud.notice("Ticaret sırasında eşyalar taşınamaz", "info");
       const item = ui.itemAt(from);
@@ -237,7 +245,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       const def = defOf(item);
       const target = ui.picked(to);
       if (def?.materialKind && WORKING_MATERIALS.has(def.materialKind) && target && target.slot !== "material") {
-        return useOn(def.materialKind, ui.nameOf(item), target, isTouchUi() || hasJustChanged);
+        return useOn(def.materialKind, ui.nameOf(item), target);
       }
       const canSplit = "invIndex" in from && "invIndex" in to && def?.stackable === true && item.qty > 1;
       if (!shift || !canSplit) {
