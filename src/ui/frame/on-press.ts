@@ -7,6 +7,8 @@ export function onPress(el: HTMLElement, act: (event: MouseEvent) => void): void
 
 /** A click that follows this soon on another one, or on a change of what lies below the pointer, may not be meant. */
 export const CALM_MS = 500;
+/** Nobody reacts to a change sooner: an earlier click was aimed at what lay there before. */
+export const REACTION_MS = 250;
 
 /**
  * For what appears by itself: `buttons` ignore a series of fast clicks on `el`, which is meant for the fight below.

@@ -17,6 +17,7 @@ import type { ItemInstance, ItemRef, MaterialKind } from "#shared/protocol/items
 import { itemLinkText } from "#shared/social/chat-links";
 import { waitText } from "#shared/time-texts";
 import { askQuantity, confirmDialog } from "#ui/frame/dialogs";
+import { REACTION_MS } from "#ui/frame/on-press";
 import { ANNOUNCE_MAX_LETTERS, askAnnouncement } from "#ui/hud/announce-dialog";
 import { findItemByUid } from "#ui/items/item-lookup";
 import { materialUse, systemsOf } from "#ui/items/item-texts";
@@ -34,8 +35,6 @@ export const ANNOUNCE_SCROLL_ID = "s_announce";
  * For this long after a trade or the depot has closed, clicks use nothing: the player may have meant to put the item in.
  */
 const TAKING_SETTLES_MS = 500;
-/** For this long after the bag was sorted, the player may still aim at what lay there before. */
-const SORTING_SETTLES_MS = 500;
 const asIs = <P>(place: P): P => place;
 /**
  * Materials that are used without a dialog and without another item as their target. `potion`: only those that don't
@@ -68,7 +67,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       return ref && "slot" in ref ? ref : null;
     });
 
-  const wasJustSorted = () => performance.now() - ui.sortedAt < SORTING_SETTLES_MS;
+  const wasJustSorted = () => performance.now() - ui.sortedAt < REACTION_MS;
   const wasJustTaking = () => performance.now() - ui.takingEndedAt < TAKING_SETTLES_MS;
 
   const offer = (ref: ItemRef) => {
