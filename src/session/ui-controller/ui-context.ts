@@ -100,7 +100,7 @@ export interface UiContext extends ItemContext {
 
   // State that several files read.
   trade: TradeLink | null;
-  /** When a trade or the depot last closed; until then, a double click put items in there. Page clock. */
+  /** When a trade last ended, or the depot last closed by itself: a double click had put items in there. Page clock. */
   takingEndedAt: number;
   /** When the bag was last sorted. Page clock. */
   sortedAt: number;

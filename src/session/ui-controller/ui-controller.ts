@@ -63,12 +63,9 @@ export class UiController {
   constructor(deps: UiControllerDeps) {
     this.ui = buildContext(deps);
     this.windows = this.ui.windows;
-    const { inventory, smith, merchant, storage, journal } = this.windows;
+    const { inventory, smith, merchant, journal } = this.windows;
     inventory.onOpenChange = (isOpen) => isOpen || this.ui.smithWork.endChoice();
     smith.onOpenChange = (isOpen) => isOpen || inventory.select(null);
-    storage.onOpenChange = (isOpen) => {
-      if (!isOpen) this.ui.takingEndedAt = performance.now();
-    };
     journal.onOpenChange = this.ui.quests.drawJournal;
     merchant.onOpenChange = (isOpen) => isOpen || this.ui.destroyRequests.renderBulk();
     deps.pending.onChange(this.ui.redrawBusy);

@@ -32,7 +32,8 @@ import { createSplitting } from "./split-off";
 
 export const ANNOUNCE_SCROLL_ID = "s_announce";
 /**
- * For this long after a trade or the depot has closed, clicks use nothing: the player may have meant to put the item in.
+ * For this long after a trade has ended or the player has left the depot, clicks use nothing: they may have been meant
+ * to put the item in.
  */
 const TAKING_SETTLES_MS = 500;
 const asIs = <P>(place: P): P => place;

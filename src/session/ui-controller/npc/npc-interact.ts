@@ -229,7 +229,9 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
       shownSecond = second;
       for (const leash of leashes) {
         const role = leash.role();
-        if (!interact.nearRole(role, NPC_RANGE_SLACK) && leash.close()) hud.notice(NPCS[role].left, "info");
+        if (interact.nearRole(role, NPC_RANGE_SLACK) || !leash.close()) continue;
+        if (role === "storage") ui.takingEndedAt = performance.now();
+        hud.notice(NPCS[role].left, "info");
       }
     },
   };
