@@ -65,3 +65,20 @@ test("nobody buys more than the purse holds, or anything while a result is revea
   render(60, true);
   expect(buy("potion").disabled).toBe(true);
 });
+
+test("single potions are bought by every press, but neither two swords nor two lots by a double click", () => {
+  render(500);
+  const doubleClick = (itemId: string) => {
+    for (const detail of [1, 2]) buy(itemId).dispatchEvent(new MouseEvent("click", { detail }));
+  };
+  doubleClick("potion");
+  doubleClick("sword");
+  row("potion").querySelector("input")!.value = "3";
+  doubleClick("potion");
+  expect(handlers.buy.mock.calls).toEqual([
+    ["potion", 1],
+    ["potion", 1],
+    ["sword", 1],
+    ["potion", 3],
+  ]);
+});

@@ -5,7 +5,6 @@ import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { ItemInstance, ItemRef } from "#shared/protocol/items";
 import type { SelfView } from "#shared/protocol/self-view";
 import { GameWindow } from "#ui/frame/game-window";
-import { onPress } from "#ui/frame/on-press";
 import { makeTextField } from "#ui/frame/text-field";
 import { acceptItemDrop } from "#ui/items/item-drag";
 import { makeItemIcon } from "#ui/items/item-icon";
@@ -113,7 +112,12 @@ export class MerchantWindow extends GameWindow {
     const qty = def.stackable ? this.makeQtyField(def.name) : null;
     el.append(qty ?? appendEl("span", "shop-qty-none"));
     const buy = appendEl("button", "primary shop-buy", el, "Al");
-    onPress(buy, () => this.handlers.buy(itemId, wantedQty(qty)));
+    buy.onclick = ({ detail }) => {
+      const count = wantedQty(qty);
+      // Single potions are bought one after the other. A second sword or a second lot is a slip.
+      const isSlip = detail === 2 && (qty === null || count > 1);
+      if (!isSlip) this.handlers.buy(itemId, count);
+    };
     return { ...row, el, qty, buy };
   }
 
