@@ -77,37 +77,6 @@ test.each([
   expect(document.activeElement).toBe(game);
 });
 
-test("digits that follow those in a field that closed by itself are no keys of the game", () => {
-  vi.useFakeTimers();
-  const heard = vi.fn();
-  const listen = ({ key: name }: KeyboardEvent) => heard(name);
-  addEventListener("keydown", listen);
-  const write = (...keys: string[]) => {
-    for (const name of keys) {
-      key(document.activeElement!, name);
-      vi.advanceTimersByTime(200);
-    }
-  };
-  for (const end of [() => vi.advanceTimersByTime(500), () => game.dispatchEvent(new Event("pointerdown"))]) {
-    field.focus();
-    write("2");
-    field.blur();
-    heard.mockClear();
-    write("5", "0", "0");
-    expect(heard).not.toHaveBeenCalled();
-    end();
-    write("5");
-    expect(heard).toHaveBeenCalledExactlyOnceWith("5");
-  }
-  field.focus();
-  write("2", "Enter");
-  field.blur();
-  write("6");
-  expect(heard).toHaveBeenLastCalledWith("6");
-  removeEventListener("keydown", listen);
-  vi.useRealTimers();
-});
-
 test("Tab leads from a field through the lists behind it", () => {
   field.focus();
   key(field, "Tab");

@@ -61,9 +61,6 @@ export function pressEscape(): void {
   }
 }
 
-/** Writing goes on for a moment after its field has closed by itself. */
-const WRITES_ON_MS = 1000;
-
 /** Keeps the keyboard focus in the game until `hasEnded`: on the last screens, buttons work by keyboard again. */
 export function keepKeysInGame(hasEnded: () => boolean): void {
   hasGameEnded = hasEnded;
@@ -82,22 +79,6 @@ export function keepKeysInGame(hasEnded: () => boolean): void {
   // Check boxes don't need the focus. If the player leaves a field by Tab, the game gets the focus back.
   watch("focusin", ({ target }) => {
     if (!mayTakeKeys(target)) focusGame();
-  });
-  // A field may close by itself: the partner ends the trade while the player writes an amount. The other digits would
-  // use up what lies in the quick slots, so they are ignored for a moment, or until the player presses something.
-  let wroteAt = Number.NEGATIVE_INFINITY;
-  addEventListener(
-    "pointerdown",
-    () => {
-      wroteAt = Number.NEGATIVE_INFINITY;
-    },
-    true,
-  );
-  watch("keydown", (event) => {
-    const { target, key, timeStamp, repeat, ctrlKey, altKey, metaKey } = event;
-    const isWriting = key.length === 1 && !ctrlKey && !altKey && !metaKey;
-    if (takesTyping(target)) wroteAt = isWriting && isTextField(target) ? timeStamp : Number.NEGATIVE_INFINITY;
-    else if (isWriting && !repeat && timeStamp - wroteAt < WRITES_ON_MS) event.stopPropagation();
   });
   // The browser closes an open list at Escape. Without this, the window around it would close as well.
   watch("keydown", (event) => {
