@@ -2,7 +2,7 @@ import { appendEl } from "#platform/page/elements";
 import { formatNumber } from "#shared/number-texts";
 import type { AchievementEntry, AchievementsView } from "#shared/protocol/progress/achievements";
 import { GameWindow } from "#ui/frame/game-window";
-import { ignoreClicksWhenMoved, onPress } from "#ui/frame/on-press";
+import { onPress } from "#ui/frame/on-press";
 import { ACHIEVEMENTS } from "./achievements-entry";
 import { progressBar, rewardText } from "./progress-bits";
 
@@ -79,7 +79,6 @@ export class AchievementsWindow extends GameWindow {
     if (!categories.includes(this.category)) this.category = ALL_CATEGORIES_LABEL;
     const of = (category: string) =>
       category === ALL_CATEGORIES_LABEL ? list : list.filter((entry) => entry.category === category);
-    ignoreClicksWhenMoved(this.list, title, this.category);
     const { scrollTop } = this.list;
     this.tabs.replaceChildren();
     for (const category of [ALL_CATEGORIES_LABEL, ...categories]) {

@@ -103,19 +103,6 @@ test("rewards wait on the badge; experience alone can be taken but does not call
   expect(send).toHaveBeenLastCalledWith("achievementClaim", { id: "gold" });
 });
 
-test("whoever puts a title on and presses once more, because the answer comes late, keeps it on", () => {
-  const { say, attach, send } = start();
-  const list = [entry("kurt", { unlockedAt: 5, title: "Kurt" })];
-  const { progress } = attach();
-  progress.toggle();
-  const show = (title: string) => say("achievements", { points: 20, title, list });
-  show("");
-  press("Unvanı Tak");
-  show("kurt");
-  press("Unvanı Çıkar");
-  expect(send).toHaveBeenLastCalledWith("achievementTitle", { id: "kurt" });
-});
-
 test("the quest keeper's button opens the daily tasks, which stay fresh while they show", () => {
   const { say, attach, send } = start();
   const { journal } = attach();
