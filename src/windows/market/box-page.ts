@@ -48,7 +48,8 @@ export class BoxPage {
       const { row } = addMarketRow(rows, this.desk, entry, " mk-box-row");
       appendEl("span", "mk-main", row, entry.text);
       if (entry.gold > 0) appendEl("span", "shop-price", row, `+${goldAmountText(entry.gold)}`);
-      onPress(appendEl("button", "mk-act", row, "Topla"), () => this.collect(entry.id));
+      // Double clicks count, too: the next thing moves up under the pointer, and all of it is the player's.
+      appendEl("button", "mk-act", row, "Topla").onclick = () => this.collect(entry.id);
     }
   }
 }
