@@ -133,10 +133,10 @@ test.each([
   const { panel, send } = start();
   panel.onView(view({ on: !on }));
   panel.onView(view({ on, stopped: !on }));
-  vi.advanceTimersByTime(300);
+  vi.advanceTimersByTime(200);
   panel.toggle();
   expect(send).not.toHaveBeenCalled();
-  vi.advanceTimersByTime(300);
+  vi.advanceTimersByTime(50);
   panel.toggle();
   expect(send).toHaveBeenCalledExactlyOnceWith(next, expect.anything());
 });

@@ -11,14 +11,12 @@ import type { ActionResult } from "#shared/protocol/results";
 import type { ClassId } from "#shared/protocol/words";
 import type { AutoHuntSettings, AutoHuntView } from "#shared/protocol/world/auto-hunt";
 import { GameWindow } from "#ui/frame/game-window";
-import { onPress } from "#ui/frame/on-press";
+import { onPress, REACTION_MS } from "#ui/frame/on-press";
 import { AutoHuntForm } from "./auto-hunt-form";
 import { autoHuntLeftMs, autoHuntResetText, autoHuntStatusText, autoHuntSummaryText } from "./auto-hunt-texts";
 import { HuntBudget } from "./hunt-budget";
 
 const AUTO_HUNT_SUMMARY_MS = 12_000;
-/** For this long after a run has begun or ended unexpectedly, a press may still be meant for what was before. */
-const TURN_SETTLES_MS = 500;
 /** A run that begins or ends this soon after a press surprises nobody: the next press counts at once. */
 const PROMPT_MS = 300;
 const AUTO_HUNT_SAVE_DELAY_MS = 350;
@@ -164,7 +162,7 @@ export class AutoHuntPanel {
       return;
     }
     const now = performance.now();
-    if (now - this.turnedAt < TURN_SETTLES_MS) return;
+    if (now - this.turnedAt < REACTION_MS) return; // meant for what was before
     this.askedAt ??= now;
     this.flushSave();
     if (view.on) {
