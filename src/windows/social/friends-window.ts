@@ -77,8 +77,7 @@ export class FriendsWindow extends GameWindow {
   private fill(): void {
     const { friends = [], blocked = [], requests = [] } = this.view ?? {};
     const places = JSON.stringify([requests, friends, blocked].map((list) => list.map(({ id }) => id)));
-    for (const list of [this.requests, this.list, this.blocked])
-      ignoreClicksWhenMoved(list, places, this.view !== null);
+    for (const list of [this.list, this.blocked]) ignoreClicksWhenMoved(list, places, this.view !== null);
     this.tabs.friends.textContent = friendsTabTitle(this.view);
     this.tabs.blocked.textContent = blocked.length > 0 ? `Engellenenler (${blocked.length})` : "Engellenenler";
 
