@@ -16,6 +16,7 @@ import type { OverlayParts } from "#session/parts/build-overlays";
 import type { ViewParts } from "#session/parts/build-views";
 import type { WorldSession } from "#session/session-state";
 import { digAt } from "#session/world-hints";
+import type { EntityId } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
 import { pickGround } from "#world/ground/ground-picking";
 
@@ -53,8 +54,7 @@ export function wirePointer(
     const hit = pickGround(scene, camera.camera, x, y, position ? groundHeight(position.x, position.z) : 0);
     if (hit) travel({ kind: "ground", ref: "", ...hit });
   };
-  const attackAt = (x: number, y: number): boolean => {
-    const monster = entities.monsterAtScreen(x, y);
+  const attack = (monster: EntityId | null): boolean => {
     if (monster === null) return false;
     session.parts?.social.clearTarget();
     target.select(monster);
@@ -77,12 +77,19 @@ export function wirePointer(
     if (!session.ended && !menu.isOpen && isAlive()) walkTo(x, y);
   };
 
+  /** The monsters under the last press and under the one before. */
+  let pressed: EntityId | null = null;
+  let pressedBefore: EntityId | null = null;
+
   const onPress = (event: PointerEvent) => {
     if (event.target !== gameCanvas || isFinger(event) || session.ended) return;
     const { clientX: x, clientY: y } = event;
     const monster = entities.monsterAtScreen(x, y);
     if (autopilot.state === "travelling" || monster !== autopilot.targetId) movement.cancelAutopilot();
+    pressedBefore = pressed;
+    pressed = monster;
     if (useAt(x, y)) {
+      pressedBefore = null;
       event.stopPropagation();
       event.preventDefault();
     } else {
@@ -93,7 +100,10 @@ export function wirePointer(
   onLeftButton(window, (event, isDown) => isDown && onPress(event), true);
 
   gameCanvas.addEventListener("dblclick", ({ button, clientX, clientY }) => {
-    if (button === 0 && !session.ended && isAlive()) attackAt(clientX, clientY);
+    if (button !== 0 || session.ended || !isAlive()) return;
+    // A walking monster may have left the pointer before the second press.
+    const lives = pressedBefore !== null && entities.monsters.get(pressedBefore)?.state.dead === false;
+    attack(entities.monsterAtScreen(clientX, clientY) ?? (lives ? pressedBefore : null));
   });
 
   return (x, y) => {
@@ -101,6 +111,6 @@ export function wirePointer(
     movement.cancelAutopilot();
     if (useAt(x, y)) return;
     session.parts?.social.clearTarget();
-    if (!attackAt(x, y)) walkTo(x, y);
+    if (!attack(entities.monsterAtScreen(x, y))) walkTo(x, y);
   };
 }

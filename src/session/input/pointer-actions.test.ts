@@ -1,0 +1,54 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from "vitest";
+import { wirePointer } from "./pointer-actions";
+
+const canvas = vi.hoisted(() => {
+  const element = document.createElement("canvas");
+  element.id = "game";
+  document.body.append(element);
+  return element;
+});
+
+const wolf = { state: { dead: false } };
+let underPointer: string | null;
+const start = vi.fn();
+
+const press = () => canvas.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true, button: 0, buttons: 1 }));
+const nothing = () => false;
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  wolf.state.dead = false;
+});
+
+const entities = {
+  monsters: new Map([["wolf", wolf]]),
+  monsterAtScreen: () => underPointer,
+  bodyDistance: () => Number.POSITIVE_INFINITY,
+};
+const parts = {
+  entities,
+  gates: null,
+  mail: { worldClick: nothing },
+  dungeon: { worldClick: nothing },
+  ui: { worldClick: nothing },
+  target: { select: vi.fn() },
+  movement: { cancelAutopilot: vi.fn(), setAutoRun: vi.fn() },
+};
+const session = { position: { x: 0, z: 0 }, me: () => ({ dead: false }) };
+const autopilot = { state: "idle", targetId: null, start };
+wirePointer(session as never, { input: {} } as never, parts as never, autopilot as never, vi.fn());
+
+test.each([
+  { monster: "stands", second: "wolf", dead: false, chases: 1 },
+  { monster: "walks away from the pointer", second: null, dead: false, chases: 1 },
+  { monster: "falls", second: null, dead: true, chases: 0 },
+])("a double click on a monster that $monster meanwhile", ({ second, dead, chases }) => {
+  underPointer = "wolf";
+  press();
+  wolf.state.dead = dead;
+  underPointer = second;
+  press();
+  canvas.dispatchEvent(new MouseEvent("dblclick", { button: 0 }));
+  expect(start).toHaveBeenCalledTimes(chases);
+});
