@@ -108,7 +108,8 @@ test("monsters are heard, and what their strikes leave behind is read", async ()
   await until(() => isSeen(".dmg", "Zehir") && isSeen(".dmg", "KALKAN!"));
   killMonster(hero.room, wolf);
   await pass(200);
-  expect(play.mock.calls.map(([key]) => key)).toEqual(expect.arrayContaining(["mon.beast.attack", "mon.beast.death"]));
+  const pitches = play.mock.calls.map(([key, , rate]) => `${key} ${rate}`);
+  expect(pitches).toEqual(expect.arrayContaining(["mon.beast.attack 1", "mon.beast.death 1"]));
 });
 
 test("who dies reads what it has cost, and lives on after a while", async () => {

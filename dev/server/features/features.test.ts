@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { defaultAutoHuntSettings } from "#shared/character/auto-hunt-defaults";
+import { DUNGEON_MAPS } from "../content/maps/dungeons";
 import type { Player } from "../room/player";
 import { ARENA_PLANS, arenaEvent } from "../simulation/arena-schedule";
 import { strike } from "../simulation/damage";
@@ -112,6 +113,7 @@ test("an arena takes players in, ranks their damage, pays them and sends them ho
   await late.join();
   await until(() => late.last("arena")?.phase === "won");
   Object.assign(hero(late).state, hero(late).room.info.teleporter);
+  expect((await late.ask("teleport", { mapId: DUNGEON_MAPS[0]!.id })).message).toBe("Oraya ışınlanılmaz");
   expect((await late.change(() => late.send("teleport", { mapId: "ova" }))).mapId).toBe("ova");
   for (const each of [player, late]) await each.room.leave();
 });

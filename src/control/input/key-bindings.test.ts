@@ -5,7 +5,7 @@ import { keyCodeName } from "./key-names";
 
 let text: string | null;
 const storage = {
-  getItem: () => text,
+  getItem: (key: string) => (key === "mmo.keys.v1" ? text : null), // a new name would lose the keys that players chose
   setItem: (_key: string, value: string) => {
     text = value;
   },

@@ -75,6 +75,7 @@ test("draws all that differ only in their colours at once, and leaves out who fa
   expect(draw(crowd, swords)).not.toContain(false);
   expect(crowd.meshes).toHaveLength(1);
   expect(crowd.meshes[0]).toMatchObject({ forcedInstanceCount: 20, isVisible: true });
+  expect(sentNumbers(crowd.meshes[0]!, "instanceGlow")[5]).toBeCloseTo(0.2);
 
   swords[3]!.visibility = 0.5;
   swords[4]!.setEnabled(false);

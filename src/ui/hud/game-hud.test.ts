@@ -97,6 +97,12 @@ test("little health warns, none does not", () => {
   expect(hud.root.className).toContain("low-hp");
 });
 
+test("a prompt is grey only while the loot belongs to others", () => {
+  hud.setPrompt("Kılıç", true);
+  hud.setPrompt("Kılıç");
+  expect(document.querySelector(".prompt")?.className).not.toContain("locked");
+});
+
 test("what a boss casts stands at its bar", () => {
   hud.setBoss({ name: "Ejder", hp: 5, maxHp: 9, enraged: false, cast: { name: "Ateş", progress: 0.5 } });
   expect(text(".boss-bar .cast-text")).toBe("Ateş");

@@ -58,7 +58,7 @@ test("taken back is what lies above the start, and the first skill keeps its fir
 });
 
 test("skills stand in the order of their keys; those to come cannot be learnt yet", () => {
-  const { actives, passives } = skillListModel(SKILLS, self(), {});
+  const { actives, passives } = skillListModel(SKILLS, self({ skills: { first: 19 } }), {});
   expect(actives.map(({ id, canAdd }) => [id, canAdd])).toEqual([
     ["first", true],
     ["late", false],
@@ -66,6 +66,7 @@ test("skills stand in the order of their keys; those to come cannot be learnt ye
     ["keyless", true],
   ]);
   expect(passives.map(({ id }) => id)).toEqual(["iron"]);
+  expect(actives[0]!.next, "the last level is still to come").toContain("Sonraki seviye");
 });
 
 test("gains are told up to their caps, research bonuses by name", () => {

@@ -72,5 +72,6 @@ test.each(biomes)("the pieces of %s stand on a slope and show no more than their
     expect(Math.min(...heights), "floats").toBeLessThan(0.03);
     expect(Math.max(...heights), "sinks").toBeGreaterThan(0.001);
     expect(Math.max(...indices)).toBeLessThan(colors.length / 4);
+    for (let i = 0; i < indices.length; i += 3) expect(new Set(indices.slice(i, i + 3)).size, "a hole").toBe(3);
   }
 });
