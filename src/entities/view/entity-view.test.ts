@@ -297,6 +297,19 @@ test("seen from above, bodies at the side of the screen can be clicked from the 
   expect(clicked).toEqual(["w", "w", "w"]);
 });
 
+test("a monster can be clicked as far as its body reaches, also at the head and at the tail", () => {
+  camera.alpha = -Math.PI / 2;
+  monsters.set("w", monster("wolf"));
+  pass(100);
+  scene.render();
+  const at = { x: 0, y: 0 };
+  const clicked = [-0.6, 0, 0.6, 1.5].map((x) => {
+    view.project(x, 0.5, 0, at);
+    return view.monsterAtScreen(at.x, at.y);
+  });
+  expect(clicked).toEqual(["w", "w", "w", null]);
+});
+
 test("titles: of an event before a bought one before the level's", () => {
   players.set("a", player({ eventTitle: "Şampiyon", cosFx: "||||usta" }));
   players.set("b", player({ cosFx: "||||usta" }));

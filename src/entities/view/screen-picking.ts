@@ -173,7 +173,7 @@ export class ScreenPicking {
     let nearest: B | null = null;
     let nearestDepth = Number.NEGATIVE_INFINITY;
     for (const body of bodies) {
-      const depth = this.hitDepth(body.avatar, x, y);
+      const depth = this.hitDepth(body, x, y);
       if (depth <= nearestDepth) continue;
       nearest = body;
       nearestDepth = depth;
@@ -242,7 +242,7 @@ export class ScreenPicking {
    * How near the body is, if it is at this point: the y of its feet on the page, which is larger for nearer bodies.
    * Minus infinity if the point misses it.
    */
-  private hitDepth(avatar: Avatar, x: number, y: number): number {
+  private hitDepth({ id, avatar }: Body, x: number, y: number): number {
     const { feet, head } = this;
     const miss = Number.NEGATIVE_INFINITY;
     if (!this.project(avatar.x, 0, avatar.z, feet) || !this.project(avatar.x, avatar.height, avatar.z, head))
@@ -251,7 +251,10 @@ export class ScreenPicking {
     if (pixels <= MIN_BODY_PIXELS) return miss;
     // Seen from above, bodies lean outwards at the sides of the screen.
     const middle = feet.x + (head.x - feet.x) * clamp((feet.y - y) / pixels, 0, 1);
-    if (Math.abs(x - middle) > Math.max(14, 0.3 * pixels)) return miss;
+    // Many monsters are longer than they are high.
+    const monster = this.ctx.monsters.get(id);
+    const radius = monster ? this.monsterQueries.bodyRadius(monster.state) : 0;
+    if (Math.abs(x - middle) > Math.max(14, 0.3 * pixels, (radius / avatar.height) * pixels)) return miss;
     return y >= head.y - 6 && y <= feet.y + 4 ? feet.y : miss;
   }
 
