@@ -10,6 +10,8 @@ import { distance, facingDifference } from "./geometry";
 
 /** A little beside the target still hits. */
 const SWING_ANGLE = 150;
+/** A foe who has stepped this far out of reach is still hit: the client lets players strike on until then. */
+const REACH_SLACK = 0.5;
 const THROW_MS_PER_METRE = 30;
 /** Pause after a kill, in which the client can say whether it goes on: else the next blow hits a peaceful neighbour. */
 const WORD_MS = 300;
@@ -25,8 +27,9 @@ export function keepAttacking(player: Player, now: number): void {
   player.nextAttackAt = now + interval;
 
   const range = CLASSES[cls].attackRange;
-  const radius = RULES.mountFight ? mountedAttackRange(RULES.mountFight, cls, range, state.mounted) : range;
-  const foes = foesIn(player, { x: state.x, z: state.z, radius, angleDeg: SWING_ANGLE, facing: state.facing });
+  const reach = RULES.mountFight ? mountedAttackRange(RULES.mountFight, cls, range, state.mounted) : range;
+  const area = { x: state.x, z: state.z, radius: reach + REACH_SLACK, angleDeg: SWING_ANGLE, facing: state.facing };
+  const foes = foesIn(player, area);
   const [target] = foes.sort((a, b) => aside(player, a) - aside(player, b));
   const flyMs = target ? flight(player, target) : 0;
   const cast: CastMessage = { sourceId: player.id };

@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { dungeonLayout } from "#shared/layout/dungeon-layout";
 import type { ItemInstance } from "#shared/protocol/items";
 import type { ClassId } from "#shared/protocol/words";
+import { CLASSES } from "../content/classes";
 import { ITEMS } from "../content/items/catalogue";
 import { SKILLS } from "../content/skills";
 import type { Player } from "../room/player";
@@ -201,15 +202,16 @@ test("whoever is slowed walks and strikes at the same slower pace", async () => 
   await player.room.leave();
 });
 
-test("of two foes in reach the one that the player faces is struck, even if the other is nearer", async () => {
+test("of two foes the one that the player faces is struck, though the other is nearer, and this one a step out of reach", async () => {
   const player = await enter(server, "Secici");
   const own = hero(player);
   Object.assign(own.state, CLEARING);
   const near = summon(own, "old_claw", 2.2);
   const chosen = summon(own, "stone_ova", 0);
   for (const monster of [near, chosen]) monster.frozenUntil = Number.POSITIVE_INFINITY;
-  Object.assign(chosen.state, { x: own.state.x + 1.8, z: own.state.z + 2.2 });
-  player.send("move", { dx: 0, dz: 0, facing: Math.atan2(2.2, 1.8) });
+  const away = CLASSES.warrior.attackRange + 0.4 + chosen.radius;
+  Object.assign(chosen.state, { x: own.state.x + away * Math.cos(0.9), z: own.state.z + away * Math.sin(0.9) });
+  player.send("move", { dx: 0, dz: 0, facing: 0.9 });
   player.send("attack", { held: true });
   player.send("attack", { held: false }); // the shortest press is a blow
   await until(() => player.heard.damage?.some(({ sourceId }) => sourceId === own.id));
