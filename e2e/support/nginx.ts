@@ -7,6 +7,7 @@ import { once } from "node:events";
 import { mkdtempSync, readFileSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { inject } from "vitest";
+import { until } from "./enter-world";
 import { freePort } from "./free-port";
 import { neededProgram } from "./programs";
 
@@ -26,7 +27,8 @@ export interface WebServer {
 export async function startNginx(gameServer: string): Promise<WebServer> {
   const folder = mkdtempSync(`${inject("page")}-nginx-`);
   const root = join(folder, "site");
-  const port = await freePort();
+  execSync(replaceAll(DEPLOY!, { "/srv/zevra": `"${root}"` }), { stdio: ["ignore", "ignore", "inherit"] });
+  const port = await freePort(); // chosen after the build, during which another program could take it
   const site = replaceAll(SITE!, {
     "127.0.0.1:4000": new URL(gameServer).host,
     "listen 80": `listen ${port}`,
@@ -44,11 +46,12 @@ export async function startNginx(gameServer: string): Promise<WebServer> {
     http { include /etc/nginx/mime.types; access_log "${log}"; ${temporary.join(" ")}
     ${site} }`;
   writeFileSync(join(folder, "nginx.conf"), settings);
-  execSync(replaceAll(DEPLOY!, { "/srv/zevra": `"${root}"` }), { stdio: ["ignore", "ignore", "inherit"] });
   const words = ["-e", "stderr", "-p", folder, "-c", join(folder, "nginx.conf")];
   const nginx = spawn(neededProgram("nginx"), words, { stdio: ["ignore", "ignore", "inherit"] });
+  const url = `http://127.0.0.1:${port}`;
+  await until(() => fetch(url, { method: "HEAD" }).catch(() => null));
   return {
-    url: `http://127.0.0.1:${port}`,
+    url,
     root,
     log: () => readFileSync(log, "utf8"),
     async stop() {
