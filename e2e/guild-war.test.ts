@@ -27,6 +27,8 @@ test("a declared war is accepted, fought and won", async () => {
   const { page } = hero;
   rival.send("guildWarDeclare", { name: "kurtlar", wager: 5_000 });
   await page.locator(".guild-war-card .primary").click();
+  // Before the window opens: in an open one, a button that has just appeared ignores clicks.
+  await page.locator(".chat-line", { hasText: "Savaş başlıyor!" }).waitFor({ state: "attached" });
   await page.locator('.hud-btn[data-btn="guild"]').click();
   await page.locator(".guild-win .gw-tab", { hasText: "Savaş" }).click();
   await page.locator(".gw-join").click();
