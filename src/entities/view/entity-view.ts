@@ -359,7 +359,7 @@ export class EntityView {
     return this.picking.bodyDistance(x, y);
   }
 
-  // Where to click on a body, for browser tests. `bodyScreen`: players and NPCs.
+  // Where the middle of a body is on the page. `bodyScreen`: players and NPCs.
 
   monsterScreen(id: EntityId): ScreenPoint | null {
     return this.picking.monsterScreen(id);

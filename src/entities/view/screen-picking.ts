@@ -185,7 +185,7 @@ export class ScreenPicking {
     return this.middleOf(this.ctx.monsters.get(id)?.avatar);
   }
 
-  /** Where to click on a player or an NPC; for tests. */
+  /** For players and NPCs. */
   bodyScreen(id: NpcRole | EntityId): ScreenPoint | null {
     return this.middleOf((isNpcRole(id) ? this.ctx.npcs : this.ctx.players).get(id)?.avatar);
   }

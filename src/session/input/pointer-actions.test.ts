@@ -11,9 +11,11 @@ const canvas = vi.hoisted(() => {
 
 const wolf = { state: { dead: false } };
 let underPointer: string | null;
+const wolfAt = { x: 0, y: 0 };
 const start = vi.fn();
 
-const press = () => canvas.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true, button: 0, buttons: 1 }));
+const press = (pointerType = "mouse") =>
+  canvas.dispatchEvent(new PointerEvent("pointerdown", { pointerType, bubbles: true, button: 0, buttons: 1 }));
 const nothing = () => false;
 
 beforeEach(() => {
@@ -23,7 +25,9 @@ beforeEach(() => {
 
 const entities = {
   monsters: new Map([["wolf", wolf]]),
-  monsterAtScreen: () => underPointer,
+  monsterAtScreen: (x: number) => (x === wolfAt.x ? underPointer : null),
+  monsterScreen: () => ({ ...wolfAt }),
+  pickAtScreen: () => null,
   bodyDistance: () => Number.POSITIVE_INFINITY,
 };
 const parts = {
@@ -37,7 +41,7 @@ const parts = {
 };
 const session = { position: { x: 0, z: 0 }, me: () => ({ dead: false }) };
 const autopilot = { state: "idle", targetId: null, start };
-wirePointer(session as never, { input: {} } as never, parts as never, autopilot as never, vi.fn());
+const tap = wirePointer(session as never, { input: {} } as never, parts as never, autopilot as never, vi.fn());
 
 test.each([
   { monster: "stands", second: "wolf", dead: false, chases: 1 },
@@ -51,4 +55,12 @@ test.each([
   press();
   canvas.dispatchEvent(new MouseEvent("dblclick", { button: 0 }));
   expect(start).toHaveBeenCalledTimes(chases);
+});
+
+test("a tap on a monster counts, though it has left the finger because the player runs", () => {
+  underPointer = "wolf";
+  press("touch");
+  wolfAt.x = 40;
+  tap(0, 0);
+  expect(start).toHaveBeenCalledWith("wolf", expect.anything());
 });

@@ -1,5 +1,6 @@
 /** What a click or a tap on the world does: it selects a monster as the target, or starts a walk to that place. */
 
+import type { ScreenPoint } from "#control/camera/screen-point";
 import { isFinger } from "#control/input/finger";
 import { onLeftButton } from "#control/input/left-button";
 import type { Autopilot } from "#control/travel/autopilot";
@@ -81,9 +82,25 @@ export function wirePointer(
   let pressed: EntityId | null = null;
   let pressedBefore: EntityId | null = null;
 
+  const screenPlace = (id: EntityId) => entities.monsterScreen(id) ?? entities.bodyScreen(id);
+  /** Returns a function that gives this point as it has moved along with the body there; null without a body. */
+  const followBody = (x: number, y: number): (() => ScreenPoint | null) => {
+    const id = entities.pickAtScreen(x, y) ?? entities.monsterAtScreen(x, y);
+    const from = id && screenPlace(id);
+    return () => {
+      const to = id && screenPlace(id);
+      return from && to ? { x: x + to.x - from.x, y: y + to.y - from.y } : null;
+    };
+  };
+  let touched: () => ScreenPoint | null = () => null;
+
   const onPress = (event: PointerEvent) => {
-    if (event.target !== gameCanvas || isFinger(event) || session.ended) return;
+    if (event.target !== gameCanvas || session.ended) return;
     const { clientX: x, clientY: y } = event;
+    if (isFinger(event)) {
+      touched = followBody(x, y);
+      return;
+    }
     const monster = entities.monsterAtScreen(x, y);
     if (autopilot.state === "travelling" || monster !== autopilot.targetId) movement.cancelAutopilot();
     pressedBefore = pressed;
@@ -106,9 +123,11 @@ export function wirePointer(
     attack(entities.monsterAtScreen(clientX, clientY) ?? (lives ? pressedBefore : null));
   });
 
-  return (x, y) => {
+  return (liftedX, liftedY) => {
     if (session.ended) return;
     movement.cancelAutopilot();
+    // While the player runs, the body under the finger moves away before the finger is lifted.
+    const { x, y } = touched() ?? { x: liftedX, y: liftedY };
     if (useAt(x, y)) return;
     session.parts?.social.clearTarget();
     if (!attack(entities.monsterAtScreen(x, y))) walkTo(x, y);
