@@ -60,8 +60,7 @@ export class QuickSlot {
       actions.clear();
     });
     acceptItemDrop(el, (ref) => actions.drop(ref));
-    const isBound = () => el.classList.contains("bound"); // a potion slot also shows what nobody has put there
-    setTouchMenu(el, () => (isBound() ? [{ label: "Yuvayı boşalt", run: () => actions.clear() }] : null));
+    setTouchMenu(el, () => [{ label: "Yuvayı boşalt", run: () => actions.clear() }]);
   }
 
   /** False if the slot already shows exactly this. `state`: everything else that changes how it looks. */
@@ -77,6 +76,8 @@ export class QuickSlot {
     const isThere = view.itemId !== null && view.count > 0;
     el.classList.toggle("empty", !isThere);
     el.classList.toggle("bound", isBound);
+    // A potion slot also shows what nobody has put there. Without a menu, a long press drinks it, too.
+    el.toggleAttribute("data-touch-menu", isBound);
     el.dataset.item = view.itemId ?? "";
     this.glyph.textContent = isFull ? view.glyph : "";
     this.count.textContent = isFull ? String(view.count) : "";

@@ -162,10 +162,10 @@ test("quick slots are kept for each character, and broken entries are left out",
   expect(localStorage.getItem("mmo.quick.Ayşe")).toBeNull();
 });
 
-test("a thumb that rests on a potion opens a menu only if there is a choice to take back", () => {
+test("a thumb that rests on a potion lifts it for a menu only if there is a choice to take back", () => {
   vi.useFakeTimers();
   const remove = installTouchItems(document, () => true);
-  const entriesOf = (bound: boolean) => {
+  const rest = (bound: boolean) => {
     bar.setQuick("hp", { itemId: "hp_s", count: 3, glyph: "", name: "İksir", bound });
     const slot = document.querySelector(".quick-hp")!;
     const finger = (type: string) =>
@@ -173,9 +173,10 @@ test("a thumb that rests on a potion opens a menu only if there is a choice to t
     finger("pointerdown");
     vi.advanceTimersByTime(500);
     finger("pointerup");
-    return document.querySelectorAll(".touch-menu button").length;
+    return { entries: document.querySelectorAll(".touch-menu button").length, lifted: slot.matches(".touch-lifted") };
   };
-  expect([entriesOf(false), entriesOf(true)]).toEqual([0, 1]);
+  expect(rest(false)).toEqual({ entries: 0, lifted: false });
+  expect(rest(true)).toEqual({ entries: 1, lifted: true });
   remove();
   vi.useRealTimers();
 });
