@@ -25,6 +25,16 @@ export function endPress(): void {
 
 let isOver = false;
 
+/**
+ * Whether the last press was one of several quick taps at the same place, and the first of them hit another part of the
+ * page, such as a button that has vanished since. The player didn't mean what lies below it.
+ */
+export function isPressTooMany(): boolean {
+  return isTooMany;
+}
+
+let isTooMany = false;
+
 /** Whether a finger presses the element. `:active` doesn't tell: browsers set it late or never for touches. */
 export function isUnderFinger(part: Element): boolean {
   return [...held.values()].some(({ target }) => part.contains(target));
@@ -113,6 +123,7 @@ function clickOnlyWhereBegun(): void {
       taps = isQuick && isFinger(event) ? taps + 1 : 1;
       // Set here as well, because a tap on the world fires no `click`.
       if (!isQuick && isFinger(event)) begun = pressed;
+      isTooMany = isQuick && begun !== pressed;
       last = { x, y, at };
     },
     true,

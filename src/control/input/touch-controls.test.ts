@@ -3,6 +3,7 @@ import type { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { InputState } from "./input-state";
 import { KeyBindings } from "./key-bindings";
+import { replaceTouchClicks } from "./touch-clicks";
 import { TouchControls } from "./touch-controls";
 
 let host: HTMLElement;
@@ -156,4 +157,18 @@ test("a skill answers a finger at once; a potion when it leaves, unless it was l
   touch(potion, "pointerdown", 0);
   touch(potion, "pointerup", 90);
   expect(used).toHaveLength(2);
+});
+
+test("a press too many on a button that has vanished is no tap on the world", () => {
+  replaceTouchClicks();
+  const tap = (el: Element, x: number) => {
+    touch(el, "pointerdown", x);
+    touch(el, "pointerup", x);
+  };
+  tap(find(".tc-interact"), 5);
+  tap(canvas, 8);
+  tap(canvas, 3);
+  expect(onTap).not.toHaveBeenCalled();
+  tap(canvas, 100);
+  expect(onTap).toHaveBeenCalledTimes(1);
 });

@@ -11,7 +11,7 @@ import { toggleFullscreen } from "./full-screen";
 import type { InputState } from "./input-state";
 import type { ActionId } from "./key-bindings";
 import { focusGame } from "./key-focus";
-import { endPress } from "./touch-clicks";
+import { endPress, isPressTooMany } from "./touch-clicks";
 import { isTouchTap, orbitByDrag, pinchRadius, quantizeStick, withinRadius } from "./touch-gestures";
 import "./touch-controls.css";
 
@@ -36,6 +36,7 @@ interface Finger {
   startX: number;
   startY: number;
   startedAt: number;
+  mayTap: boolean;
 }
 
 const POLL_MS = 200;
@@ -360,7 +361,7 @@ export class TouchControls {
     this.options.canvas.setPointerCapture(event.pointerId);
     const { clientX: x, clientY: y, timeStamp: startedAt } = event;
     if (this.fingers.size === 0) this.dragged = false;
-    this.fingers.set(event.pointerId, { x, y, startX: x, startY: y, startedAt });
+    this.fingers.set(event.pointerId, { x, y, startX: x, startY: y, startedAt, mayTap: !isPressTooMany() });
     if (this.fingers.size !== 2) return;
     this.dragged = true;
     this.pinch = { spread: this.spread(), radius: this.options.camera.radius };
@@ -391,14 +392,14 @@ export class TouchControls {
     camera.beta = turned.beta;
   }
 
-  private fingerUp(event: PointerEvent, mayTap: boolean): void {
+  private fingerUp(event: PointerEvent, isLifted: boolean): void {
     const finger = this.fingers.get(event.pointerId);
     if (!finger) return;
     this.fingers.delete(event.pointerId);
     if (this.fingers.size < 2) this.pinch = null;
     const { clientX: x, clientY: y } = event;
     const travel = Math.hypot(x - finger.startX, y - finger.startY);
-    const isTap = mayTap && this.on && !this.dragged && this.fingers.size === 0;
+    const isTap = isLifted && finger.mayTap && this.on && !this.dragged && this.fingers.size === 0;
     if (isTap && isTouchTap(event.timeStamp - finger.startedAt, travel) && !this.isMissedBlow(x, y)) {
       this.options.onTap(x, y);
     }
