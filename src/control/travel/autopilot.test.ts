@@ -106,6 +106,15 @@ test("a long way round a wall is walked to its end, though it first leads away f
   expect(notice).not.toHaveBeenCalled();
 });
 
+test("a journey to a gate ends before it, though nobody gets as near to its middle as to an NPC", () => {
+  build([{ kind: "circle", x: 20, z: 0, r: 2.8 }, wall]);
+  pilot.travel({ x: 20, z: 0, reach: (at) => Math.hypot(at.x - 20, at.z) - 3 }, 0);
+  walk(20);
+  expect(pilot.state).toBe("idle");
+  expect(Math.hypot(position.x - 20, position.z)).toBeLessThan(4.5);
+  expect(notice).not.toHaveBeenCalled();
+});
+
 test("a fast rider with few frames stops beside the trunk that was clicked", () => {
   build([{ kind: "circle", x: 20.6, z: 0.3, r: 1 }]);
   pilot.travel(ground(20.6), 0);

@@ -4,7 +4,7 @@
  */
 import type { ColliderGrid } from "#shared/collision/collider-grid";
 import { findPath } from "#shared/collision/find-path";
-import { hasLineOfSight, PLAYER_RADIUS } from "#shared/collision/movement";
+import { hasLineOfSight, isCircleBlocked, PLAYER_RADIUS } from "#shared/collision/movement";
 import type { EntityId, Point } from "#shared/protocol/words";
 import type { TravelGoal } from "./travel-goal";
 
@@ -42,6 +42,8 @@ const TRAVEL_NO_PATH_MS = 3000;
 const TRAVEL_MAX_NODES = 60_000;
 /** The path is searched in the rectangle around start and end, enlarged by this many metres. */
 const TRAVEL_PATH_PAD = 40;
+/** If no path leads to a goal inside an obstacle, one is searched to a place this many metres before it. */
+const BEFORE_GOAL = 2.5;
 const TRAVEL_STALL_MS = 1500;
 const TRAVEL_MAX_REPLANS = 3;
 /** Limits for the measured length of the last step: longer ones are jumps, not walking. */
@@ -205,12 +207,11 @@ export class Autopilot {
   private planTravel(now: number, position: Readonly<Point>, goal: Readonly<Point>): void {
     const { grid, bound } = this.options;
     const end = { x: goal.x, z: goal.z };
-    const found = findPath(grid, position, end, {
-      bound,
-      maxNodes: TRAVEL_MAX_NODES,
-      pad: TRAVEL_PATH_PAD,
-      radius: CLEARANCE,
-    });
+    const options = { bound, maxNodes: TRAVEL_MAX_NODES, pad: TRAVEL_PATH_PAD, radius: CLEARANCE };
+    let found = findPath(grid, position, end, options);
+    // No way leads to the middle of a gate, nor to some smiths.
+    if (!found && isCircleBlocked(end.x, end.z, CLEARANCE, grid))
+      found = findPath(grid, position, before(end, position), options);
     this.hasPath = found !== null;
     this.path = found?.length ? found : [end];
     this.plannedAt = now;
@@ -267,6 +268,12 @@ export class Autopilot {
     this.answer.attack = attack;
     return this.answer;
   }
+}
+
+/** A place before the goal, on the walker's side. */
+function before(goal: Readonly<Point>, { x, z }: Readonly<Point>): Point {
+  const share = Math.min(1, BEFORE_GOAL / Math.hypot(x - goal.x, z - goal.z));
+  return { x: goal.x + (x - goal.x) * share, z: goal.z + (z - goal.z) * share };
 }
 
 function isCloser(a: Readonly<Point>, b: Readonly<Point>, distance: number): boolean {
