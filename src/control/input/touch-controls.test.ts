@@ -172,3 +172,10 @@ test("a press too many on a button that has vanished is no tap on the world", ()
   tap(canvas, 100);
   expect(onTap).toHaveBeenCalledTimes(1);
 });
+
+test("the zoom doesn't jump when one of three fingers leaves", () => {
+  for (const [id, x] of [200, 240, 600].entries()) touch(canvas, "pointerdown", x, 0, id);
+  touch(canvas, "pointerup", 200, 0, 0);
+  touch(canvas, "pointermove", 240, 0, 1);
+  expect(camera.radius).toBe(8);
+});

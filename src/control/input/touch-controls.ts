@@ -362,9 +362,13 @@ export class TouchControls {
     const { clientX: x, clientY: y, timeStamp: startedAt } = event;
     if (this.fingers.size === 0) this.dragged = false;
     this.fingers.set(event.pointerId, { x, y, startX: x, startY: y, startedAt, mayTap: !isPressTooMany() });
-    if (this.fingers.size !== 2) return;
-    this.dragged = true;
-    this.pinch = { spread: this.spread(), radius: this.options.camera.radius };
+    this.measurePinch();
+    if (this.pinch) this.dragged = true;
+  }
+
+  /** Call it whenever a finger comes or leaves: only the first two count. */
+  private measurePinch(): void {
+    this.pinch = this.fingers.size < 2 ? null : { spread: this.spread(), radius: this.options.camera.radius };
   }
 
   private fingerMove(event: PointerEvent): void {
@@ -396,7 +400,7 @@ export class TouchControls {
     const finger = this.fingers.get(event.pointerId);
     if (!finger) return;
     this.fingers.delete(event.pointerId);
-    if (this.fingers.size < 2) this.pinch = null;
+    this.measurePinch();
     const { clientX: x, clientY: y } = event;
     const travel = Math.hypot(x - finger.startX, y - finger.startY);
     const isTap = isLifted && finger.mayTap && this.on && !this.dragged && this.fingers.size === 0;
