@@ -153,7 +153,7 @@ test("what names a thing waits while others are moved, and finds it at its new p
 
 test.each([
   { order: "a view that follows", show: () => pending.onView() },
-  { order: "if it came before, the next answer of the server", show: () => pass(300) },
+  { order: "if it came before, the next answer of the server", show: () => pass(100) },
 ])("where things lie after they were moved is told by $order", ({ show }) => {
   ask("bagSort", {});
   sell("pelt");
@@ -179,22 +179,54 @@ test("a view that was already on its way doesn't tell where things lie after the
   expect(sent.at(-1)).toEqual(["shopSell", { invIndex: 0 }]);
 });
 
-test("a late view that was made before the request doesn't tell where things lie after it", () => {
-  const SERVER_AHEAD = 5_000;
-  const view = (madeAt: number) => pending.onView(madeAt + SERVER_AHEAD);
-  view(0); // tells the server's clock
-  pass(1000);
+const buyAndSeeLate = () => {
+  ask("shopBuy", { itemId: "a", qty: 1 });
+  pending.resolve("shopBuy");
+  pass(200);
+  pending.onView();
+};
+test.each([
+  { rule: "where views come late, one that arrives with the answer shows an earlier change", begin: buyAndSeeLate },
+  {
+    rule: "a view right behind the answer, as after a chest, is not late",
+    begin() {
+      ask("openChest", { uid: "chest" });
+      answer("openChest");
+    },
+    isLate: false,
+  },
+  {
+    rule: "views count as late only until one shows a thing elsewhere before the answer",
+    begin() {
+      buyAndSeeLate();
+      sell("herb");
+      bag = ["sword", "pelt"];
+      pending.onView();
+      pending.resolve("shopSell");
+    },
+    isLate: false,
+  },
+  {
+    rule: "an answer that is held up behind its view doesn't make the next views count as late",
+    begin() {
+      ask("shopBuy", { itemId: "a", qty: 1 });
+      pending.onView();
+      pass(200);
+      pending.resolve("shopBuy");
+      pass(2500);
+    },
+    isLate: false,
+  },
+])("$rule", ({ begin, isLate = true }) => {
+  begin();
+  pass(200);
   ask("bagSort", {});
   sell("pelt");
   pass(100);
-  view(800);
+  pending.onView();
   pending.resolve("bagSort");
-  pass(300);
-  view(850);
-  expect(sent).toHaveLength(1);
-  bag = ["pelt"];
-  view(1050);
-  expect(sent.at(-1)).toEqual(["shopSell", { invIndex: 0 }]);
+  pass(isLate ? 2000 : 100);
+  expect(sent.at(-1)).toEqual([isLate ? "bagSort" : "shopSell", expect.anything()]);
 });
 
 test("a thing that waits is taken from its place before the bag is sorted anew, however often that is asked", () => {

@@ -10,7 +10,6 @@ import { actionOf } from "#shared/protocol/action-of";
 import type { ItemInstance } from "#shared/protocol/items";
 import type { ClientMessages } from "#shared/protocol/messages";
 import type { AnsweredAction } from "#shared/protocol/results";
-import type { ServerTime } from "#shared/protocol/words";
 import { ItemPayload } from "./item-payload";
 import type { RequestRule } from "./request-rules";
 import type { Payload, Send } from "./room-link";
@@ -45,9 +44,7 @@ interface PendingRequest {
   dueAt: number;
   /** Sent before the connection dropped: no answer will come, except for requests marked `late`. */
   isCut: boolean;
-  /** When the newest `self` view arrived that may show what the request has changed, page clock. */
-  viewedAt: number;
-  /** Such a view arrived before the answer and does show it. */
+  /** A `self` view that arrived before the answer already shows what the request has changed. */
   isShown: boolean;
 }
 
@@ -76,14 +73,10 @@ const ANSWER_WITHIN_MS = 8000;
  * sorting a depot that is already sorted changes nothing. Other requests for items wait until then.
  */
 const VIEW_AS_ANSWER_WITHIN_MS = 1000;
-/** How long to wait for the `self` view after an answer. Some servers send it only at intervals. */
+/** How long to wait for the `self` view if it doesn't come with the answer. Some servers send it only at intervals. */
 const VIEW_WITHIN_MS = 2500;
-/** The same if a view has arrived together with the answer, because it usually shows the change already. */
-const ANOTHER_VIEW_WITHIN_MS = 250;
-/** Views that arrive longer than this before the answer show another change: the server had sent them already. */
+/** A view and an answer that the server sends together are handled within this time, also by a slow phone. */
 const TOGETHER_MS = 100;
-/** How exactly the server's clock is known. */
-const CLOCK_ERROR_MS = 20;
 
 export class PendingRequests {
   /** Requests that aren't sent yet, in the order in which the player made them. */
@@ -95,10 +88,13 @@ export class PendingRequests {
   private readonly listeners: (() => void)[] = [];
   private readonly lossListeners: ((type: keyof ClientMessages) => void)[] = [];
   private isPinging = false;
-  /** Page clock minus server clock, by the view that arrived the quickest. Grows slowly, because clocks drift apart. */
-  private clockGap = Number.POSITIVE_INFINITY;
-  /** Page clock. */
-  private lastViewAt = 0;
+  /** When the last `self` view arrived, page clock. */
+  private viewedAt = Number.NEGATIVE_INFINITY;
+  /**
+   * If the `self` view that belongs to an answer hasn't arrived by then, this server sends its views late. Page clock;
+   * infinity: it sends views and answers together.
+   */
+  private lateFrom = Number.POSITIVE_INFINITY;
   /**
    * The line was broken, and no `self` view has arrived since: the page may not show what has changed during the break.
    */
@@ -127,9 +123,8 @@ export class PendingRequests {
       this.news.refuse(STILL_BUSY_TEXT);
       return false;
     }
-    const unsent = { payload, sentAt: now, dueAt: Number.POSITIVE_INFINITY, isCut: false };
-    const unseen = { viewedAt: Number.NEGATIVE_INFINITY, isShown: false };
-    this.waiting.push({ type, action, rule, ask, byView, items, text, ...unsent, ...unseen });
+    const unsent = { payload, sentAt: now, dueAt: Number.POSITIVE_INFINITY, isCut: false, isShown: false };
+    this.waiting.push({ type, action, rule, ask, byView, items, text, ...unsent });
     this.sendWaiting(now);
     if (rule.next === "one") this.changed();
     return true;
@@ -159,8 +154,13 @@ export class PendingRequests {
     this.isPinging = true;
     this.line.ping(() => {
       this.isPinging = false;
-      if (!this.isViewOwed) this.unseen = this.unseen.filter(({ dueAt }) => now < dueAt);
-      this.giveUp(({ dueAt }) => now >= dueAt);
+      const isOverdue = ({ dueAt }: PendingRequest) => now >= dueAt;
+      if (!this.isViewOwed) {
+        // No late view has come: the one before the answer showed the change, and only the answer was held up.
+        if (this.unseen.some(isOverdue)) this.lateFrom = Number.POSITIVE_INFINITY;
+        this.unseen = this.unseen.filter((request) => !isOverdue(request));
+      }
+      this.giveUp(isOverdue);
     });
   }
 
@@ -179,22 +179,16 @@ export class PendingRequests {
     return this.isViewOwed;
   }
 
-  /**
-   * Call it when a `self` view arrives: it shows the effects of all answered requests, except of those that were sent
-   * after it was made. `madeAt`: by the server's clock.
-   */
-  onView(madeAt?: ServerTime): void {
-    this.isViewOwed = false;
+  /** Call it when a `self` view arrives: it shows the effects of all answered requests. */
+  onView(): void {
     const now = performance.now();
-    if (madeAt !== undefined) this.clockGap = Math.min(this.clockGap + (now - this.lastViewAt) / 1000, now - madeAt);
-    this.lastViewAt = now;
-    const latest = madeAt === undefined ? now : madeAt + this.clockGap + CLOCK_ERROR_MS;
-    const mayShow = ({ sentAt }: PendingRequest) => sentAt <= latest;
-    for (const request of this.sent.filter(mayShow)) {
-      request.viewedAt = now;
+    this.isViewOwed = false;
+    this.viewedAt = now;
+    if (now < this.lateFrom) this.lateFrom = Number.POSITIVE_INFINITY;
+    for (const request of this.sent) {
       request.isShown ||= JSON.stringify(request.ask.locate()) !== JSON.stringify(request.payload);
     }
-    this.unseen = this.unseen.filter((request) => !mayShow(request));
+    this.unseen = [];
     this.giveUp(({ isCut, rule }) => isCut && !rule.late);
   }
 
@@ -253,16 +247,28 @@ export class PendingRequests {
     const request = this.sent.find((other) => (!other.isCut || other.rule.late) && isAnswered(other));
     if (!request) return null;
     this.sent.splice(this.sent.indexOf(request), 1);
-    const { rule, items, viewedAt, isShown } = request;
-    const hasMoved = ok && !rule.apart && !isShown && (rule.moves || items.length > 0);
-    if (hasMoved) {
-      const now = performance.now();
-      request.dueAt = now + (viewedAt > now - TOGETHER_MS ? ANOTHER_VIEW_WITHIN_MS : VIEW_WITHIN_MS);
-      this.unseen.push(request);
-    }
+    const { rule, items } = request;
+    if (ok && !rule.apart && (rule.moves || items.length > 0)) this.awaitView(request);
     this.sendWaiting();
     if (rule.next === "one") this.changed();
     return request as SentRequest;
+  }
+
+  /**
+   * Most servers send the `self` view that shows the change right before the answer. If a view has just arrived, a ping
+   * is enough to make sure that no other one follows. Where views come late, the one that is here shows an earlier
+   * change.
+   */
+  private awaitView(request: PendingRequest): void {
+    if (request.isShown) {
+      this.lateFrom = Number.POSITIVE_INFINITY;
+      return;
+    }
+    const now = performance.now();
+    const isHere = this.viewedAt > Math.max(request.sentAt, now - TOGETHER_MS);
+    if (!isHere) this.lateFrom = Math.min(this.lateFrom, now + TOGETHER_MS);
+    request.dueAt = isHere && now < this.lateFrom ? now : now + VIEW_WITHIN_MS;
+    this.unseen.push(request);
   }
 
   /** Drops requests that won't be answered, and tells the player about those that were lost with the line. */

@@ -20,7 +20,7 @@ export function registerSessionMessages(session: WorldSession): void {
   inbox.onMessage("self", (view) => {
     session.otherTabs.announce(view.name);
     onSelf(session, view);
-    pending.onView(view.sys?.now);
+    pending.onView();
   });
   inbox.onMessage("result", (result) => onResult(session, result));
   // These requests are answered by a message other than `result`.
