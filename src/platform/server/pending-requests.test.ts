@@ -335,7 +335,7 @@ test("what the break cut off is told once, and can be asked again at once", () =
   mendLine();
   expect(ask("usePotion", { itemId: "hp_s" })).toBe(true);
   expect(pending.resolve("usePotion")?.sentAt).toBe(performance.now());
-  expect(ask("storagePut", { invIndex: 1 })).toBe(true);
+  expect(store("sword")).toBe(true);
   expect([pending.isPending("mail"), told]).toEqual([true, []]); // nobody can know yet what came of it
   pending.onView();
   expect(told).toEqual([
@@ -344,7 +344,7 @@ test("what the break cut off is told once, and can be asked again at once", () =
     "Son isteğinin cevabı gelmedi: iksirlerinin sayısına bak",
   ]);
   expect(pending.isPending("mail")).toBe(false);
-  expect(pending.resolveShown("storage")?.payload).toEqual({ invIndex: 1 });
+  expect(pending.resolveShown("storage")?.payload).toEqual({ invIndex: 0 });
 });
 
 test("after a break nothing is taken from its old place, however late the first own view comes", () => {

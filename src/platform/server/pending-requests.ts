@@ -28,15 +28,11 @@ export type SentRequest = {
 
 interface PendingRequest {
   readonly type: keyof ClientMessages;
-  /** `action` of the answer. */
-  readonly action: AnsweredAction;
   readonly rule: RequestRule;
   readonly ask: ItemPayload<ClientMessages[keyof ClientMessages]>;
   /** The payload is an `ItemPayload`: it depends on the latest view. */
   readonly byView: boolean;
   readonly items: readonly ItemInstance[];
-  /** Payload and items as JSON. Two requests with the same type and text are the same. */
-  readonly text: string;
   payload: unknown;
   /** Page clock. */
   sentAt: number;
@@ -114,17 +110,14 @@ export class PendingRequests {
       this.news.tell(ask.goneText);
       return false;
     }
-    const { items } = ask;
-    const action = actionOf(type);
-    const text = JSON.stringify([payload, items.map(({ uid }) => uid)]);
     if (rule.next === "now" && !this.line.isOpen()) return false; // the player already sees the "reconnecting" banner
-    const isSame = (other: PendingRequest) => other.type === type && other.text === text;
-    if (rule.next === "one" ? this.isPending(action) : rule.next === "same" && this.unfinished.some(isSame)) {
+    const isSame = (other: PendingRequest) => other.type === type && asksFor(other, payload);
+    if (rule.next === "one" ? this.isPending(actionOf(type)) : rule.next === "same" && this.unfinished.some(isSame)) {
       this.news.refuse(STILL_BUSY_TEXT);
       return false;
     }
     const unsent = { payload, sentAt: now, dueAt: Number.POSITIVE_INFINITY, isCut: false, isShown: false };
-    this.waiting.push({ type, action, rule, ask, byView, items, text, ...unsent });
+    this.waiting.push({ type, rule, ask, byView, items: ask.items, ...unsent });
     this.sendWaiting(now);
     if (rule.next === "one") this.changed();
     return true;
@@ -132,17 +125,17 @@ export class PendingRequests {
 
   /** Whether an answer is missing. Only for actions that allow one request at a time. */
   isPending(action: AnsweredAction): boolean {
-    return this.unfinished.some((request) => request.action === action && request.rule.next === "one");
+    return this.unfinished.some(({ type, rule }) => actionOf(type) === action && rule.next === "one");
   }
 
   /** Call it when a `result` or a similar message arrives. Returns the request that it answers, or null. */
   resolve(action: AnsweredAction, ok = true): SentRequest | null {
-    return this.answer(ok, (request) => request.action === action && !(ok && request.rule.answer === "view"));
+    return this.answer(action, ok, ({ answer }) => !ok || answer !== "view");
   }
 
   /** Call it when a view arrives that may be the answer, instead of a `result`. */
   resolveShown(action: AnsweredAction): SentRequest | null {
-    return this.answer(true, (request) => request.action === action && request.rule.answer !== undefined);
+    return this.answer(action, true, ({ answer }) => answer !== undefined);
   }
 
   /**
@@ -185,9 +178,7 @@ export class PendingRequests {
     this.isViewOwed = false;
     this.viewedAt = now;
     if (now < this.lateFrom) this.lateFrom = Number.POSITIVE_INFINITY;
-    for (const request of this.sent) {
-      request.isShown ||= JSON.stringify(request.ask.locate()) !== JSON.stringify(request.payload);
-    }
+    for (const request of this.sent) request.isShown ||= !asksFor(request, request.payload);
     this.unseen = [];
     this.giveUp(({ isCut, rule }) => isCut && !rule.late);
   }
@@ -243,8 +234,10 @@ export class PendingRequests {
     return byView && [...askedBefore, ...this.sent, ...this.unseen].some(mayMoveThem);
   }
 
-  private answer(ok: boolean, isAnswered: (request: PendingRequest) => boolean): SentRequest | null {
-    const request = this.sent.find((other) => (!other.isCut || other.rule.late) && isAnswered(other));
+  private answer(action: AnsweredAction, ok: boolean, fits: (rule: RequestRule) => boolean): SentRequest | null {
+    const isAnswered = ({ type, rule, isCut }: PendingRequest) =>
+      actionOf(type) === action && fits(rule) && (!isCut || rule.late);
+    const request = this.sent.find(isAnswered);
     if (!request) return null;
     this.sent.splice(this.sent.indexOf(request), 1);
     const { rule, items } = request;
@@ -295,6 +288,11 @@ export class PendingRequests {
   private changed(): void {
     for (const listener of this.listeners) listener();
   }
+}
+
+/** Whether the request would have this payload if it were sent now: not once a view shows its item elsewhere. */
+function asksFor({ ask }: PendingRequest, payload: unknown): boolean {
+  return JSON.stringify(ask.locate()) === JSON.stringify(payload);
 }
 
 /** One sentence for each kind of request, without duplicates. */
