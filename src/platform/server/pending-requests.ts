@@ -74,12 +74,21 @@ const VIEW_WITHIN_MS = 2500;
 /** A view and an answer that the server sends together are handled within this time, also by a slow phone. */
 const TOGETHER_MS = 100;
 
+/**
+ * A request goes through three lists:
+ *
+ * 1. `waiting`, until the line is open and no earlier request can move its items any more. Then it is sent.
+ * 2. `sent`, until it is answered. If the line breaks before, it is cut (`isCut`): no answer will come, though the
+ *    server may have handled it. It ends with the next `self` view, and the player is told where to check the result.
+ * 3. `unseen`, if it may have moved items: the page doesn't know their slots until the next `self` view arrives.
+ *
+ * If the answer or the view doesn't arrive in time (`dueAt`), the server is pinged, and the request ends with the pong.
+ */
 export class PendingRequests {
-  /** Requests that aren't sent yet, in the order in which the player made them. */
+  /** In the order in which the player made them. */
   private waiting: PendingRequest[] = [];
-  /** Requests that aren't answered yet, in the order of sending. */
+  /** In the order of sending. */
   private sent: PendingRequest[] = [];
-  /** Answered requests that may have moved items. The next `self` view shows where. */
   private unseen: PendingRequest[] = [];
   private readonly listeners: (() => void)[] = [];
   private readonly lossListeners: ((type: keyof ClientMessages) => void)[] = [];
