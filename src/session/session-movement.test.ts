@@ -23,7 +23,7 @@ const pilot = {
 const parts = {
   autopilot: pilot,
   autoHunt: { on: false },
-  combat: { attacking: false, syncAttack: vi.fn(), release: vi.fn(), aim: () => 2 },
+  combat: { attacking: false, syncAttack: vi.fn(), release: vi.fn(), standingFacing: () => 2 },
   hud: { notice: vi.fn() },
 };
 const connection = { isDown: false };

@@ -73,7 +73,7 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
         const heading = headingOf(direction.x, direction.z);
         const strikes = combat?.attacking && !session.me()?.mounted;
         session.facing = strikes ? combat.aimWhileMoving(heading) : heading;
-      } else if (combat?.attacking) session.facing = combat.aim();
+      } else if (combat) session.facing = combat.standingFacing(session.facing, now);
       return direction;
     },
     send(now, way = movement.direction(now)) {

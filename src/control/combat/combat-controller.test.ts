@@ -110,6 +110,17 @@ test("a key close to the end of a cast is kept, an earlier one is not", () => {
   expect(sent("skill")[2]).toEqual({ skillId: "bolt", targetId: "wolf" });
 });
 
+test("until the blow of a skill falls, the character follows an enemy that walks aside, beyond the normal reach", () => {
+  const enemy = { x: 0, z: 5, r: 0.5 };
+  entities.aimTargets.mockReturnValue([enemy]);
+  held = true;
+  combat.syncAttack(0);
+  combat.useSkill(0, 0);
+  Object.assign(enemy, { x: -5, z: 0 });
+  expect(combat.standingFacing(2, 900)).toBeCloseTo(Math.PI);
+  expect(combat.standingFacing(2, 1000)).toBe(0); // where the camera looks
+});
+
 test("a refused skill is free again at once, with its cast, and strikes no blow", () => {
   combat.useSkill(0, 0);
   combat.onResult(

@@ -155,6 +155,16 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     return this.options.autoFacing() ?? this.assist(this.options.cameraFacing(), extra);
   }
 
+  /**
+   * The facing of a character that stands. It follows the enemy also during the cast of a skill, because the blow falls
+   * only at the end, and some skills reach farther than the normal attack.
+   */
+  standingFacing(facing: number, now: number): number {
+    const strikes = this.castLock.locked(now) && this.slots[this.castLock.index]?.kind === "damage";
+    if (strikes) return this.options.autoFacing() ?? this.assist(facing, SKILL_AIM_BONUS);
+    return this.sentHeld ? this.aim() : facing;
+  }
+
   /** The facing to attack in while walking. */
   aimWhileMoving(moveFacing: number): number {
     return this.assist(moveFacing, 0);
