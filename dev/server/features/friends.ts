@@ -120,7 +120,11 @@ const present = new Set<Character>();
 
 when("joined", ({ world, character }) => {
   show(world, character.id);
-  if (present.has(character)) return;
+  if (present.has(character)) {
+    // A list that was sent during the change of map shows the character as offline.
+    for (const friend of world.part(Friendships).friendsOf(character.id)) show(world, friend);
+    return;
+  }
   present.add(character);
   tellFriends(world, character, true);
 });

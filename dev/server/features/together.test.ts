@@ -68,6 +68,18 @@ test("friends find each other, and a block silences everything", async () => {
   await leave(a, b);
 });
 
+test("a friend who changes the map is listed as online again when he arrives", async () => {
+  const [a, b] = await pair("Evdeki", "Yolcu");
+  server.world.part(Friendships).befriend(hero(a).character.id, hero(b).character.id);
+  await b.change(() => {
+    hero(b).travel({ mapId: "sonbahar", channel: 1, x: 0, z: 0 });
+    a.send("social", {}); // answered before the arrival
+  });
+  await until(() => a.last("social")!.friends[0]?.online);
+  expect(a.last("social")!.friends[0]!.mapName).toBe("Kızılyaprak Ormanı");
+  await leave(a, b);
+});
+
 test("who was given VIP while away finds a letter about it", async () => {
   const [a, b] = await pair("Gizem", "Hasan");
   const { id } = hero(b).character;
