@@ -58,9 +58,10 @@ on("guildCreate", byName, (player, { name: typed }) => {
   if (character.level < CREATE_LEVEL) return refused(`Lonca kurmak için Sv. ${CREATE_LEVEL} olmalısın`);
   if (character.gold < CREATE_GOLD) return refused("Yeterli altının yok");
   character.gold -= CREATE_GOLD;
+  const others = guilds.appliedTo(character.id);
   const guild = guilds.found(name, character.id);
   note(guild, { action: "create", name: character.name, gold: CREATE_GOLD });
-  showAll(world, guild);
+  for (const changed of [guild, ...others]) showAll(world, changed);
   return done({ message: `${name} loncası kuruldu!` });
 });
 
@@ -276,9 +277,10 @@ function takeIn(world: World, guild: Guild, newcomer: CharId): Answer | undefine
   const refusal = whyNotFree(world, newcomer);
   if (refusal) return refused(refusal);
   if (guild.members.size >= memberCap(guild)) return refused("Lonca dolu");
+  const others = world.part(Guilds).appliedTo(newcomer);
   world.part(Guilds).join(guild, newcomer);
   note(guild, { action: "join", name: nameOf(world, newcomer) });
-  showAll(world, guild);
+  for (const changed of new Set([guild, ...others])) showAll(world, changed);
   tellOf(world, guild, newcomer, `${guild.name} loncasına katıldın`, "loncaya katıldı");
   return undefined;
 }

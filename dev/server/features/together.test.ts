@@ -274,6 +274,22 @@ test("a guild keeps its bank, its ranks and its doors", async () => {
   await leave(leader, member);
 });
 
+test("an application ends when the player founds a guild or is taken into another one", async () => {
+  const [leader, founder] = await pair("Bekleyen", "Kuran");
+  const guest = await enter(server, "Basvuran");
+  server.world.part(Guilds).found("Eski Ocak", hero(leader).character.id);
+  const isLeft = (count: number) => until(() => leader.last("guild")!.view?.applications.length === count);
+  for (const player of [founder, guest]) await player.ask("guildApply", { name: "Eski Ocak" });
+  await isLeft(2);
+  Object.assign(hero(founder).character, { level: 5, gold: 1_000 });
+  await founder.ask("guildCreate", { name: "Yeni Ocak" });
+  await isLeft(1);
+  await guest.ask("guildApply", { name: "Yeni Ocak" });
+  await founder.ask("guildDecide", { id: hero(guest).character.id, accept: true });
+  await isLeft(0);
+  await leave(leader, founder, guest);
+});
+
 test("an invitation outlives the moment in which the guild is full", async () => {
   const [leader, guest] = await pair("Evsahibi", "Konuk");
   const guilds = server.world.part(Guilds);

@@ -82,6 +82,11 @@ export class Guilds {
     return [...this.byId.values()].find((guild) => guild.name.toLocaleLowerCase("tr") === wanted);
   }
 
+  /** The guilds that have not yet answered the character's application. */
+  appliedTo(id: CharId): Guild[] {
+    return [...this.byId.values()].filter(({ applications }) => applications.has(id));
+  }
+
   /** The best first. */
   ranking(): Guild[] {
     return [...this.byId.values()].sort((a, b) => b.xp - a.xp || a.id - b.id);
