@@ -14,8 +14,8 @@ export function movePlayer(player: Player): void {
   const now = performance.now();
   const dt = Math.min(LONGEST_STEP, now - player.movedAt) / 1000;
   player.movedAt = now;
+  state.inArena = isInArena(player); // also of those who appear there and have not moved yet
   if (state.dead || state.stunned || (direction.x === 0 && direction.z === 0)) return;
   const length = player.moveSpeed * dt;
   sweepMove(state, direction.x * length, direction.z * length, PLAYER_RADIUS, room.grid, state);
-  state.inArena = isInArena(player);
 }

@@ -394,6 +394,7 @@ test("players hurt each other in the arena only; the fallen one rises in town", 
   await until(() => !victim.me.dead, 9_000);
   expect(distance(victim.me, other.room.map.start)).toBeLessThan(6);
   expect(victim.me.hp).toBeGreaterThan(5);
+  await until(() => !victim.me.inArena); // else no horse comes before the first step
   for (const player of [attacker, victim]) await player.room.leave();
 });
 
