@@ -5,7 +5,7 @@ import { command } from "../room/chat-commands";
 import { happened, when } from "../room/events";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
-import { REQUEST_MS, Requests } from "../room/requests";
+import { type Asked, Requests } from "../room/requests";
 import { rescueWhen } from "../simulation/death";
 import { allowFight, isInArena } from "../simulation/foes";
 import { distance } from "../simulation/geometry";
@@ -73,6 +73,11 @@ rescueWhen((player) => {
   return true;
 });
 
+/** A page that still loads the map drops questions: they are sent again when it is ready. */
+when("arrived", (player) => {
+  for (const request of challenges.openTo(player)) ask(request);
+});
+
 when("returned", (player) => {
   const duel = duels.get(player);
   player.send("duel", { view: duel ? viewFor(player, duel) : null });
@@ -99,8 +104,12 @@ function challenge(player: Player, name: string): Answer | undefined {
   if (refusal) return refused(refusal);
   const request = challenges.ask(player, other);
   if (!request) return refused(`${other.character.name} henüz cevap vermedi`);
-  tell(other, { kind: "request", id: request.id, name: player.character.name, ms: REQUEST_MS });
+  ask(request);
   return done({ message: `${other.character.name} adlı oyuncuya meydan okudun` });
+}
+
+function ask({ id, from, to, until }: Asked): void {
+  tell(to, { kind: "request", id, name: from.character.name, ms: until - Date.now() });
 }
 
 function whyNot(player: Player, other: Player): string | null {

@@ -158,6 +158,18 @@ test.each([
   await leave(a, b);
 });
 
+test.each([
+  { ask: "tradeRequest", event: "tradeEvent", one: "Sabirsiz", other: "Yuklenen" },
+  { ask: "duelRequest", event: "duelEvent", one: "Atilgan", other: "Gelen" },
+] as const)("a $ask to a player whose page still loads is sent again when it is ready", async (about) => {
+  const [a, b] = await pair(about.one, about.other);
+  await a.ask(about.ask, { name: about.other });
+  b.heard = {};
+  b.send("hintsView", {}); // the page is ready
+  await until(() => b.last(about.event)?.kind === "request");
+  await leave(a, b);
+});
+
 test("an invitation ends when whoever has invited joins somebody else's party", async () => {
   const [guest, stranger] = await pair("Gezgin", "Yabanci");
   const leader = await enter(server, "Onder");

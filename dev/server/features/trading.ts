@@ -1,7 +1,6 @@
 import {
   OFFER_CHANGED_TEXT,
   PLAYER_OFFLINE_TEXT,
-  TRADE_REQUEST_MS,
   type TradeRefusal,
   tradeRefusalText,
 } from "#shared/economy/trade-rules";
@@ -14,7 +13,7 @@ import { command } from "../room/chat-commands";
 import { when } from "../room/events";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
-import { Requests } from "../room/requests";
+import { type Asked, Requests } from "../room/requests";
 import { isInArena } from "../simulation/foes";
 import { distance } from "../simulation/geometry";
 import { putIntoBag, wholly } from "../store/bag";
@@ -118,6 +117,10 @@ on("tradeCancel", nothing, (player) => {
   return undefined;
 });
 
+/** A page that still loads the map drops questions: they are sent again when it is ready. */
+when("arrived", (player) => {
+  for (const asked of requests.openTo(player)) ask(asked);
+});
 when("returned", (player) => {
   const trade = trades.get(player);
   player.send("trade", { view: trade ? viewFor(player, trade) : null });
@@ -141,8 +144,12 @@ function request(player: Player, name: string): Answer | undefined {
   const refusal = whyNot(player, other);
   const asked = refusal ? null : requests.ask(player, other);
   if (!asked) return refused(tradeRefusalText(refusal ?? "pending", other.character.name));
-  tell(other, { kind: "request", id: asked.id, name: player.character.name, ms: TRADE_REQUEST_MS });
+  ask(asked);
   return done({ message: `${other.character.name} adlı oyuncuya ticaret isteği gönderildi` });
+}
+
+function ask({ id: asked, from, to, until }: Asked): void {
+  tell(to, { kind: "request", id: asked, name: from.character.name, ms: until - Date.now() });
 }
 
 function whyNot(player: Player, other: Player): TradeRefusal | null {

@@ -8,6 +8,7 @@ export interface Asked {
   id: RequestId;
   from: Player;
   to: Player;
+  until: number;
 }
 
 let lastId = 0;
@@ -32,10 +33,15 @@ export class Requests {
   ask(from: Player, to: Player): Asked | null {
     for (const request of this.open.values()) if (request.from === from && request.to === to) return null;
     lastId += 1;
-    const request = { id: lastId, from, to };
+    const request = { id: lastId, from, to, until: Date.now() + REQUEST_MS };
     this.open.set(request.id, request);
     setTimeout(() => this.withdraw(request), REQUEST_MS).unref();
     return request;
+  }
+
+  /** The questions that wait for the player's answer. */
+  openTo(player: Player): Asked[] {
+    return [...this.open.values()].filter(({ to }) => to === player);
   }
 
   /** Takes the question out of the list, if `to` is the player who was asked. */
