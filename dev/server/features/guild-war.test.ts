@@ -69,6 +69,19 @@ test("warriors hear at once when the fight begins and ends, and whoever leaves t
   for (const player of [leader, mate, rival]) await player!.room.leave();
 });
 
+test("a new deputy hears that he may declare war", async () => {
+  const [leader, mate] = await Promise.all([enter(server, "Basbug"), enter(server, "Yardimci")]);
+  const { id } = hero(mate).character;
+  const guilds = server.world.part(Guilds);
+  guilds.join(guilds.found("Terfi", hero(leader).character.id), id);
+  const mayDeclare = () => mate.last("guildWar")?.canDeclare;
+  mate.send("guildWarView", {}); // as the open window does
+  await until(() => mayDeclare() === false);
+  await leader.ask("guildSetRank", { id, rank: "officer" });
+  await until(mayDeclare);
+  for (const player of [leader, mate]) await player.room.leave();
+});
+
 test("an answer that is still under way accepts no other wager", async () => {
   const [red, blue] = await Promise.all([enter(server, "Kurnaz"), enter(server, "Saf")]);
   const guilds = server.world.part(Guilds);

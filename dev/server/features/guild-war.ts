@@ -151,8 +151,11 @@ when("joined", (player) => {
   report(war, player.room);
 });
 
-/** The guild has rested and may fight again. */
-whenChanged(({ world, character }, now) => (world.part(Guilds).of(character.id)?.restsUntil ?? 0) > now, show);
+/** The guild has rested and may fight again, or the player's rank has changed, and with it what he may do. */
+whenChanged(({ world, character }, now) => {
+  const guild = world.part(Guilds).of(character.id);
+  return [(guild?.restsUntil ?? 0) > now, guild?.members.get(character.id)?.rank].join();
+}, show);
 
 allowFight((a, b) => {
   const war = warOf(a);
