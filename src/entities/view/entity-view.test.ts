@@ -297,14 +297,17 @@ test("seen from above, bodies at the side of the screen can be clicked from the 
   expect(clicked).toEqual(["w", "w", "w"]);
 });
 
-test("a monster can be clicked as far as its body reaches, also at the head and at the tail", () => {
-  camera.alpha = -Math.PI / 2;
+test.each([
+  { beta: 1, x: 1, z: 0 },
+  { beta: 0.3, x: 0, z: 1 },
+])("a monster can be clicked as far as its body reaches, from head to tail (tilt $beta)", ({ beta, x, z }) => {
+  Object.assign(camera, { alpha: -Math.PI / 2, beta });
   monsters.set("w", monster("wolf"));
   pass(100);
   scene.render();
   const at = { x: 0, y: 0 };
-  const clicked = [-0.6, 0, 0.6, 1.5].map((x) => {
-    view.project(x, 0.5, 0, at);
+  const clicked = [-0.6, 0, 0.6, 1.5].map((metres) => {
+    view.project(metres * x, 0.5, metres * z, at);
     return view.monsterAtScreen(at.x, at.y);
   });
   expect(clicked).toEqual(["w", "w", "w", null]);

@@ -34,9 +34,12 @@ const NAME_PAD = 6;
 export class ScreenPicking {
   private cssSize: { width: number; height: number } | null = null;
   private cssSizeWatched = false;
-  /** Input (world) and output (page) of `project`. Typed arrays, because writing numbers into objects may allocate. */
+  /**
+   * Input (world) and output (x and y on the page, pixels per metre there) of `project`. Typed arrays, because writing
+   * numbers into objects may allocate.
+   */
   private readonly spot = new Float64Array(3);
-  private readonly onPage = new Float64Array(2);
+  private readonly onPage = new Float64Array(3);
   private readonly point: ScreenPoint = { x: 0, y: 0 };
   private readonly feet: ScreenPoint = { x: 0, y: 0 };
   private readonly head: ScreenPoint = { x: 0, y: 0 };
@@ -90,8 +93,10 @@ export class ScreenPicking {
     const { viewport } = camera;
     const page = this.cssSize ?? this.measureCanvas();
     const top = 1 - viewport.y - viewport.height;
+    const pageHeight = page.height || renderHeight;
     this.onPage[0] = (viewport.x + ((across + 1) / 2) * viewport.width) * (page.width || renderWidth);
-    this.onPage[1] = (top + ((1 - up) / 2) * viewport.height) * (page.height || renderHeight);
+    this.onPage[1] = (top + ((1 - up) / 2) * viewport.height) * pageHeight;
+    this.onPage[2] = (scene.getProjectionMatrix().m[5]! / w / 2) * viewport.height * pageHeight;
     return true;
   }
 
@@ -243,18 +248,23 @@ export class ScreenPicking {
    * Minus infinity if the point misses it.
    */
   private hitDepth({ id, avatar }: Body, x: number, y: number): number {
-    const { feet, head } = this;
+    const { feet, head, point } = this;
     const miss = Number.NEGATIVE_INFINITY;
     if (!this.project(avatar.x, 0, avatar.z, feet) || !this.project(avatar.x, avatar.height, avatar.z, head))
       return miss;
+    // Many monsters are longer than they are high.
+    const monster = this.ctx.monsters.get(id);
+    const radius = Math.max(0.3 * avatar.height, monster ? this.monsterQueries.bodyRadius(monster.state) : 0);
+    // Seen from above, much of a body is drawn below `feet` and above `head`, so a circle around its middle counts too.
+    if (!this.project(avatar.x, avatar.height / 2, avatar.z, point)) return miss;
+    const reach = radius * this.onPage[2]!;
+    if ((x - point.x) ** 2 + (y - point.y) ** 2 <= reach ** 2) return feet.y;
+
     const pixels = feet.y - head.y;
     if (pixels <= MIN_BODY_PIXELS) return miss;
     // Seen from above, bodies lean outwards at the sides of the screen.
     const middle = feet.x + (head.x - feet.x) * clamp((feet.y - y) / pixels, 0, 1);
-    // Many monsters are longer than they are high.
-    const monster = this.ctx.monsters.get(id);
-    const radius = monster ? this.monsterQueries.bodyRadius(monster.state) : 0;
-    if (Math.abs(x - middle) > Math.max(14, 0.3 * pixels, (radius / avatar.height) * pixels)) return miss;
+    if (Math.abs(x - middle) > Math.max(14, (radius / avatar.height) * pixels)) return miss;
     return y >= head.y - 6 && y <= feet.y + 4 ? feet.y : miss;
   }
 
