@@ -38,6 +38,7 @@ beforeAll(async () => {
   const other = game.server.world.playerNamed(friend.name)!;
   other.protected = true;
   game.server.world.part(Friendships).befriend(character.id, other.character.id);
+  await page.waitForTimeout(3_000); // nobody is brought back whose line breaks sooner than this after the entrance
 });
 afterAll(async () => {
   await friend?.room.leave();
