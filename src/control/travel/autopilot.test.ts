@@ -106,10 +106,14 @@ test("a long way round a wall is walked to its end, though it first leads away f
   expect(notice).not.toHaveBeenCalled();
 });
 
-test("a journey to a gate ends before it, though nobody gets as near to its middle as to an NPC", () => {
+test.each([
+  { who: "a walker", speed: SPEED },
+  { who: "a fast rider with few frames", speed: 24 },
+])("$who can use a gate after the journey, though nobody gets as near to it as to an NPC", ({ speed }) => {
   build([{ kind: "circle", x: 20, z: 0, r: 2.8 }, wall]);
+  position.x = -0.5;
   pilot.travel({ x: 20, z: 0, reach: (at) => Math.hypot(at.x - 20, at.z) - 3 }, 0);
-  walk(20);
+  walk(20, speed);
   expect(pilot.state).toBe("idle");
   expect(Math.hypot(position.x - 20, position.z)).toBeLessThan(4.5);
   expect(notice).not.toHaveBeenCalled();

@@ -199,8 +199,8 @@ export class Autopilot {
     if (this.replans > 0 && !this.hasPath) return this.giveUp(); // no path at all, as to a place inside a wall
     this.dropPassedPoints(position);
     const next = this.path[0]!;
-    // A goal inside an obstacle: the way ends beside it, and may be passed by in one long step.
-    if (this.path.length === 1 && isCloser(position, next, Math.max(LAST_POINT_REACHED, step))) return this.stop();
+    // A goal inside an obstacle: the way ends beside it, and one more long step would lead away from there.
+    if (this.path.length === 1 && isCloser(position, next, Math.max(LAST_POINT_REACHED, step / 2))) return this.stop();
     return this.headFor(position, next);
   }
 
