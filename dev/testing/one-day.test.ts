@@ -163,6 +163,17 @@ test("who runs by itself stops when the player looks away", async () => {
   await until(() => !isWalking(), 1_000);
 });
 
+test("whoever runs aslant can let go of the keys one after the other, and the character still goes where it was sent", () => {
+  const { autopilot, travel } = session.parts;
+  const { x, z } = session.position!;
+  for (const key of ["KeyW", "KeyD"]) holdKey(key);
+  travel({ kind: "ground", ref: "", x: x + 9, z });
+  for (const key of ["KeyW", "KeyD"]) releaseKey(key);
+  expect(autopilot.state).toBe("travelling");
+  pressKey("KeyS");
+  expect(autopilot.state).toBe("idle");
+});
+
 test("what the merchant sells lies in the bag, and is heard", async () => {
   const play = vi.spyOn(session.world.sound, "play").mockClear();
   pressKey("KeyE");

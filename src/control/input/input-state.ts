@@ -23,7 +23,8 @@ const PAGE_KEYS = /^(.|Tab|F\d+)$/u;
 
 /** The callbacks get coordinates in page pixels. */
 export class InputState {
-  onChange: (() => void) | null = null;
+  /** `released`: a key was let go. */
+  onChange: ((released?: boolean) => void) | null = null;
   onAttackChange: (() => void) | null = null;
   onAction: ((action: ActionId) => void) | null = null;
   /** If it returns true, a left press doesn't attack at once, because it may become a click on the ground. */
@@ -153,7 +154,7 @@ export class InputState {
     }
     if (!this.down.delete(event.code)) return;
     const action = this.keys.action(event.code);
-    if (action !== null) this.tellHold(action);
+    if (action !== null) this.tellHold(action, true);
   }
 
   private releaseKeys(): void {
@@ -163,8 +164,8 @@ export class InputState {
   }
 
   /** Calls the callbacks of held actions (walking, attacking). Returns false for all other actions. */
-  private tellHold(action: ActionId): boolean {
-    if (isMoveAction(action)) this.onChange?.();
+  private tellHold(action: ActionId, released = false): boolean {
+    if (isMoveAction(action)) this.onChange?.(released);
     else if (action === "attack") this.onAttackChange?.();
     else return false;
     return true;

@@ -127,10 +127,10 @@ function travelWith(
 }
 
 function wireMovement(session: WorldSession, { input }: LoadedWorld, { movement }: Parts): void {
-  input.onChange = () => {
+  input.onChange = (released) => {
     if (session.ended) return;
     const { right, forward } = input.axes;
-    if (right !== 0 || forward !== 0) {
+    if (!released && (right !== 0 || forward !== 0)) {
       movement.cancelAutopilot();
       movement.setAutoRun(false, true);
     }
