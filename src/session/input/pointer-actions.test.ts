@@ -20,6 +20,7 @@ const nothing = () => false;
 
 beforeEach(() => {
   vi.clearAllMocks();
+  input.axes = { right: 0, forward: 0 };
   wolf.state.dead = false;
 });
 
@@ -41,7 +42,8 @@ const parts = {
 };
 const session = { position: { x: 0, z: 0 }, me: () => ({ dead: false }) };
 const autopilot = { state: "idle", targetId: null, start };
-const tap = wirePointer(session as never, { input: {} } as never, parts as never, autopilot as never, vi.fn());
+const input = { axes: { right: 0, forward: 0 } };
+const tap = wirePointer(session as never, { input } as never, parts as never, autopilot as never, vi.fn());
 
 test.each([
   { monster: "stands", second: "wolf", dead: false, chases: 1 },
@@ -52,6 +54,20 @@ test.each([
   press();
   wolf.state.dead = dead;
   underPointer = second;
+  press();
+  canvas.dispatchEvent(new MouseEvent("dblclick", { button: 0 }));
+  expect(start).toHaveBeenCalledTimes(chases);
+});
+
+test.each([
+  { who: "runs ahead", right: 0, forward: 1, chases: 1 },
+  { who: "runs ahead and aside", right: 1, forward: 1, chases: 1 },
+  { who: "backs away", right: 0, forward: -1, chases: 0 },
+  { who: "steps aside", right: -1, forward: 0, chases: 0 },
+])("quick clicks of a player who $who", ({ right, forward, chases }) => {
+  underPointer = "wolf";
+  input.axes = { right, forward };
+  press();
   press();
   canvas.dispatchEvent(new MouseEvent("dblclick", { button: 0 }));
   expect(start).toHaveBeenCalledTimes(chases);

@@ -39,6 +39,11 @@ export function wirePointer(
   travel: (mark: TravelMark) => void,
 ): (x: number, y: number) => void {
   const isAlive = () => session.position !== null && session.me()?.dead === false;
+  /** Whoever retreats from a monster and clicks at it quickly goes on retreating. */
+  const isRetreating = () => {
+    const { right, forward } = input.axes;
+    return forward < 0 || (forward === 0 && right !== 0);
+  };
 
   const useAt = (x: number, y: number) => {
     const within = entities.bodyDistance(x, y); // a click on a character must not use the gate behind it
@@ -75,7 +80,7 @@ export function wirePointer(
     entities.monsterAtScreen(x, y) === null &&
     entities.pickAtScreen(x, y) === null;
   input.onGroundClick = (x, y) => {
-    if (!session.ended && !menu.isOpen && isAlive()) walkTo(x, y);
+    if (!session.ended && !menu.isOpen && isAlive() && !isRetreating()) walkTo(x, y);
   };
 
   /** The monsters under the last press and under the one before. */
@@ -117,7 +122,7 @@ export function wirePointer(
   onLeftButton(window, (event, isDown) => isDown && onPress(event), true);
 
   gameCanvas.addEventListener("dblclick", ({ button, clientX, clientY }) => {
-    if (button !== 0 || session.ended || !isAlive()) return;
+    if (button !== 0 || session.ended || !isAlive() || isRetreating()) return;
     // A walking monster may have left the pointer before the second press.
     const lives = pressedBefore !== null && entities.monsters.get(pressedBefore)?.state.dead === false;
     attack(entities.monsterAtScreen(clientX, clientY) ?? (lives ? pressedBefore : null));
