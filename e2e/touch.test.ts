@@ -4,7 +4,7 @@ import type { Locator, Page } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
 import { newItem } from "../dev/server/store/bag";
 import { enterWorld, until, type Visitor } from "./support/enter-world";
-import { playGame } from "./support/game";
+import { playGame, SIZES } from "./support/game";
 import { middleOf, tap } from "./support/hand";
 import { pressOn } from "./support/press-on";
 
@@ -179,6 +179,20 @@ test("a thumb that goes on striking answers no question that comes up below it",
   await page.waitForTimeout(600);
   await tap(page, yes);
   await yes.waitFor({ state: "hidden" });
+});
+
+test("on the smallest phones, the stick's field gives way to the quick slots alone", async () => {
+  const { page } = hero;
+  await page.setViewportSize({ width: 640, height: 360 });
+  const isSlot = await page.evaluate(() => {
+    for (const slot of document.querySelectorAll(".quick-x")) slot.classList.remove("empty");
+    document.querySelector(".onb-hint")?.remove(); // hides the slots
+    const { x, y } = document.querySelector(".quick-x")!.getBoundingClientRect();
+    const onSlotAndAbove = [20, -20].map((below) => document.elementFromPoint(x + 20, y + below)!);
+    return onSlotAndAbove.map((hit) => hit.closest(".quick-x, .tc-stick-zone")?.matches(".quick-x"));
+  });
+  expect(isSlot).toEqual([true, false]);
+  await page.setViewportSize(SIZES.phone.viewport);
 });
 
 test("the stick goes on while the other thumb strikes or turns the camera", async () => {
