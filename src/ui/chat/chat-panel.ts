@@ -26,8 +26,8 @@ const INPUT_LETTERS = 200;
 const NAME_LETTERS = 32;
 /** Pixels from the end at which the log still follows new lines. */
 const STICK_PX = 24;
-/** To one player, the party or the guild. */
-const PRIVATE_COMMAND = /^\/[frgpl]\s/i;
+/** A letter follows the slash, unlike in "5/5". */
+const COMMAND = /^\/\p{L}/u;
 const TIMES_KEY = "mmo.chat.times";
 const TAB_KEY = "mmo.chat.tab";
 const ANNOUNCE_KINDS: ReadonlySet<string> = new Set([
@@ -105,7 +105,7 @@ export class ChatPanel {
       // After other words, a whisper would be no command, and everybody would read it: so it replaces them.
       const { value } = this.input;
       const added = value.startsWith(this.draft) ? value.slice(this.draft.length).trimStart() : "";
-      if (this.draft && PRIVATE_COMMAND.test(added)) this.input.value = added;
+      if (this.draft && COMMAND.test(added)) this.input.value = added;
       this.pendingLinks.edited(this.input.value, this.input.selectionStart ?? 0);
       this.nameReceiver();
     };

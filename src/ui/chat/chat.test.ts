@@ -188,7 +188,7 @@ test("what the server refuses comes back to be corrected, but only after other w
   expect(chat.input.value).toBe("");
 });
 
-test("a whisper doesn't follow words that were left in the input, but other words do", () => {
+test("a command doesn't follow words that were left in the input, but other words do", () => {
   const type = (text: string) => {
     chat.input.blur();
     chat.focus();
@@ -202,6 +202,8 @@ test("a whisper doesn't follow words that were left in the input, but other word
   expect(chat.input.value).toBe("satılık 5/5 kılıç");
   type("/f Can gel");
   expect(chat.input.value).toBe("/f Can gel");
+  type("/sikayet Can hile yapıyor");
+  expect(chat.input.value).toBe("/sikayet Can hile yapıyor");
 });
 
 test("a quick answer names its receiver at once, whoever whispers next", () => {
