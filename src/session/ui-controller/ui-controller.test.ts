@@ -360,7 +360,6 @@ test.each([
     await bench.wait(100);
   }
   expect(bench.sent).toHaveLength(1);
-  await bench.wait(500);
   press();
   await bench.wait(0);
   expect(bench.sent).toHaveLength(2);

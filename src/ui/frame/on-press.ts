@@ -5,7 +5,7 @@ export function onPress(el: HTMLElement, act: (event: MouseEvent) => void): void
   };
 }
 
-/** A click that follows this soon on another one, or on a change of what lies below the pointer, may not be meant. */
+/** A click that follows this soon on another one may not be meant. */
 export const CALM_MS = 500;
 /** Nobody reacts to a change sooner: an earlier click was aimed at what lay there before. */
 export const REACTION_MS = 250;
@@ -47,7 +47,7 @@ export function ignoreClicksWhenMoved(el: HTMLElement, places: string, about?: u
   if (!isSame) return;
   // Counted from the end of the drawing: only then does the player see the change.
   setTimeout(() => {
-    now.clicksFrom = performance.now() + CALM_MS;
+    now.clicksFrom = performance.now() + REACTION_MS;
   });
 }
 
