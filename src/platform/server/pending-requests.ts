@@ -192,6 +192,11 @@ export class PendingRequests {
     this.giveUp(({ isCut, rule }) => isCut && !rule.late);
   }
 
+  /** Whether the next `self` view may show what such a request has changed. */
+  isUnseen(type: keyof ClientMessages): boolean {
+    return [...this.sent, ...this.unseen].some((request) => request.type === type);
+  }
+
   onChange(listener: () => void): void {
     this.listeners.push(listener);
   }

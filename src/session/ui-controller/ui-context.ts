@@ -102,7 +102,7 @@ export interface UiContext extends ItemContext {
   trade: TradeLink | null;
   /** When a trade last ended, or the depot last closed by itself: a double click had put items in there. Page clock. */
   takingEndedAt: number;
-  /** When the bag was last sorted. Page clock. */
+  /** When the page last showed the bag sorted. Page clock. */
   sortedAt: number;
   latest: SelfView | null;
   seasonEndsAt: number | null;

@@ -714,17 +714,18 @@ test("a material that was dropped on an item asks first when sorting has just la
   const [kept, meant] = [1, 2].map((value) => testItem("sword", { bonuses: [{ id: "str", value }] }));
   const { self, slot, sent, say, wait, answer } = bench;
   self([change, meant!, kept!]);
+  click(document.querySelector<HTMLElement>(".inv-sort")!);
   const drop = drag(slot(change));
   const place = slot(meant!);
   self([change, kept!, meant!]);
   answer("bagSort");
   drop(place);
   await say("no");
-  expect(sent).toEqual([]);
+  expect(sent.slice(1)).toEqual([]);
   await wait(1000);
   drag(slot(change))(place);
   await wait(50);
-  expect(sent).toEqual([["enchantChange", { target: { invIndex: 1 } }]]);
+  expect(sent.slice(1)).toEqual([["enchantChange", { target: { invIndex: 1 } }]]);
 });
 
 test("the click that lays an item on the anvil draws none of its enchantments anew", async () => {
@@ -815,16 +816,20 @@ test("a sale that waits for the bag to be sorted takes no more than the stack th
   expect(sent.slice(1)).toEqual([["shopSell", { invIndex: 0, qty: 5 }]]);
 });
 
-test("a right click that was aimed before the bag was sorted sells nothing that lies there now", async () => {
+test.each([0, 600])("a right click aimed before sorting sells nothing else if the view is %i ms late", async (late) => {
   open();
-  const { sent, ui, self, answer, wait } = bench;
+  const { sent, ui, self, answer, wait, deps } = bench;
   ui.windows.merchant.show(true);
   const place = (index: number) => document.querySelector<HTMLElement>(`.inventory [data-index="${index}"]`)!;
   const rightClick = (index: number) => place(index).dispatchEvent(new MouseEvent("contextmenu"));
   self([potion, sword, ore]);
   click(document.querySelector<HTMLElement>(".inv-sort")!);
-  self([sword, potion, ore]);
+  const onView = vi.spyOn(deps.pending, "onView").mockReturnValue(); // else a view would come with the answer
   answer("bagSort");
+  await wait(late);
+  self([sword, potion, ore]);
+  onView.mockRestore();
+  deps.pending.onView();
   await wait(200);
   rightClick(0);
   expect(sent.slice(1)).toEqual([]);

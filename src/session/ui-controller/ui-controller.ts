@@ -121,6 +121,9 @@ export class UiController {
     const { ui } = this;
     const { shop, pets, storage } = this.windows;
     const isFirst = ui.latest === null;
+    const lay = ui.latest?.inventory ?? [];
+    const isRearranged = view.inventory.some((item, place) => item && (lay[place] ?? item).uid !== item.uid);
+    if (isRearranged && ui.deps.pending.isUnseen("bagSort")) ui.sortedAt = performance.now();
     ui.latest = view;
     shop.setBalance(view.premium ?? 0);
     shop.setVip(view.vip);

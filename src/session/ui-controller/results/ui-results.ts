@@ -157,7 +157,6 @@ export function createUiResults(ui: UiContext): UiResults {
       const { action, ok, success, uid = null, message = "" } = result;
       if (request?.type === "splitStack") ui.itemActions.finishSplit(ok ? uid : null, request);
       if (ok && request?.type === "announceScroll") ui.announcement = "";
-      if (ok && action === "bagSort") ui.sortedAt = now;
       if (moment?.action === action && suspense.waiting) {
         suspense.resolve(result, now, !ok);
         return;
