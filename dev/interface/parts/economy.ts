@@ -72,7 +72,7 @@ function showBag({ hud }: Display, { map, self, tooltip }: Stage): void {
     click: nothing,
     doubleClick: nothing,
     rightClick: nothing,
-    isChoosing: () => false,
+    isSingleClick: () => false,
     menu: () => null,
     drop: nothing,
     storageDrop: nothing,

@@ -16,7 +16,7 @@ export function show({ hud, map, self, tooltip, log }: Stage, way: string): void
     tooltip,
     {
       click: say("click"),
-      isChoosing: () => false,
+      isSingleClick: () => false,
       doubleClick: say("double click"),
       rightClick: say("right click"),
       menu: (ref: ItemRef) => [

@@ -182,6 +182,7 @@ export interface UiResults {
 
 export interface ItemActions {
   clickItem(ref: ItemRef, event?: MouseEvent): void;
+  isSingleClick: OwnSlotHandlers["isSingleClick"];
   doubleClick(ref: ItemRef): void;
   rightClick(ref: ItemRef): void;
   touchMenu(ref: ItemRef): TouchMenuEntry[] | null;

@@ -816,7 +816,7 @@ test("a sale that waits for the bag to be sorted takes no more than the stack th
   expect(sent.slice(1)).toEqual([["shopSell", { invIndex: 0, qty: 5 }]]);
 });
 
-test.each([0, 600])("a right click aimed before sorting sells nothing else if the view is %i ms late", async (late) => {
+test.each([0, 600])("clicks aimed before sorting sell and use nothing else if the view is %i ms late", async (late) => {
   open();
   const { sent, ui, self, answer, wait, deps } = bench;
   ui.windows.merchant.show(true);
@@ -832,6 +832,7 @@ test.each([0, 600])("a right click aimed before sorting sells nothing else if th
   deps.pending.onView();
   await wait(200);
   rightClick(0);
+  doubleClick(place(0), () => vi.advanceTimersByTime(100));
   expect(sent.slice(1)).toEqual([]);
   await wait(400);
   rightClick(0);

@@ -102,7 +102,7 @@ function buildInventory(ui: UiContext, tooltip: ItemTooltip): InventoryWindow {
   };
   const handlers = {
     click: items.clickItem,
-    isChoosing: () => ui.smithWork.choosing,
+    isSingleClick: items.isSingleClick,
     doubleClick: items.doubleClick,
     rightClick: items.rightClick,
     menu: items.touchMenu,

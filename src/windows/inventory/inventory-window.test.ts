@@ -54,7 +54,7 @@ beforeEach(() => {
   const bulk = { add: vi.fn(), remove: vi.fn(), sell: vi.fn(), destroy: vi.fn(), clear: vi.fn() };
   const names = [
     "click",
-    "isChoosing",
+    "isSingleClick",
     "doubleClick",
     "rightClick",
     "menu",

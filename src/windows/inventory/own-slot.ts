@@ -33,8 +33,11 @@ export interface OwnItems {
 export interface OwnSlotHandlers {
   /** Shift links in the chat, Alt locks, Ctrl or Meta marks for the bulk box. */
   click(ref: ItemRef, event: MouseEvent): void;
-  /** A click now chooses the item that a material or a transfer waits for. */
-  isChoosing(): boolean;
+  /**
+   * No double click begins now: the click chooses the item that a material or a transfer waits for, or was aimed before
+   * the bag was sorted.
+   */
+  isSingleClick(): boolean;
   doubleClick(ref: ItemRef): void;
   rightClick(ref: ItemRef): void;
   menu(ref: ItemRef): TouchMenuEntry[] | null;
@@ -61,7 +64,7 @@ export function makeOwnSlot(own: OwnItems, ref: ItemRef, className: string, pare
   );
   slot.onclick = (event) => {
     if (event.detail > 0 && event.detail % 2 === 0) return; // the second click of a double click
-    own.pressed = handlers.isChoosing() ? undefined : item()?.uid;
+    own.pressed = handlers.isSingleClick() ? undefined : item()?.uid;
     handlers.click(ref, event);
   };
   slot.ondblclick = ({ shiftKey, altKey, ctrlKey, metaKey }) => {

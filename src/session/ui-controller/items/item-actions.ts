@@ -173,6 +173,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       const hasChosen = wasChoosing || smithWork.choosing || ui.selectedUid !== selectedUid;
       if (hasChosen && isTouchUi()) windows.tooltip.hide();
     },
+    isSingleClick: () => ui.smithWork.choosing || wasJustSorted(),
     doubleClick(ref) {
       if (ui.trade?.isOpen) return offer(ref);
       if (wasJustTaking()) return;
