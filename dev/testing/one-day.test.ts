@@ -308,6 +308,24 @@ test("ore is dug by a click on its rock, as the pickaxe says, and the key meanwh
   expect([parts.travelCast.casting, isSeen(".notice", "ganimet yok")]).toEqual([true, false]);
 });
 
+test("a click that misses its monster turns nobody round who walks by keys", async () => {
+  const { position, direction, parts } = session;
+  const ground = { x: 0, y: 0 };
+  for (const [key, goesThere] of [
+    ["KeyS", false],
+    ["", true],
+  ] as const) {
+    if (key) holdKey(key);
+    const way = { ...direction };
+    parts.entities.project(position!.x + 4, 0, position!.z, ground);
+    await click(ground);
+    expect(parts.autopilot.state === "travelling").toBe(goesThere);
+    if (key) expect(direction).toEqual(way);
+    if (key) releaseKey(key);
+  }
+  pressKey("Escape");
+});
+
 test("three found a guild, talk there and fill its bank", async () => {
   pressKey("KeyG");
   fill('.guild-win input[placeholder^="Lonca"]', "Kurtlar");

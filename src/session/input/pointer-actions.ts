@@ -39,11 +39,6 @@ export function wirePointer(
   travel: (mark: TravelMark) => void,
 ): (x: number, y: number) => void {
   const isAlive = () => session.position !== null && session.me()?.dead === false;
-  /** Whoever retreats from a monster and clicks at it quickly goes on retreating. */
-  const isRetreating = () => {
-    const { right, forward } = input.axes;
-    return forward < 0 || (forward === 0 && right !== 0);
-  };
 
   const useAt = (x: number, y: number) => {
     const within = entities.bodyDistance(x, y); // a click on a character must not use the gate behind it
@@ -80,7 +75,9 @@ export function wirePointer(
     entities.monsterAtScreen(x, y) === null &&
     entities.pickAtScreen(x, y) === null;
   input.onGroundClick = (x, y) => {
-    if (!session.ended && !menu.isOpen && isAlive() && !isRetreating()) walkTo(x, y);
+    const { right, forward } = input.axes;
+    const isWalking = right !== 0 || forward !== 0; // by keys: a click that misses a monster must not turn him round
+    if (!session.ended && !menu.isOpen && isAlive() && !isWalking) walkTo(x, y);
   };
 
   /** The monsters under the last press and under the one before. */
@@ -122,7 +119,9 @@ export function wirePointer(
   onLeftButton(window, (event, isDown) => isDown && onPress(event), true);
 
   gameCanvas.addEventListener("dblclick", ({ button, clientX, clientY }) => {
-    if (button !== 0 || session.ended || !isAlive() || isRetreating()) return;
+    const { right, forward } = input.axes;
+    const isRetreating = forward < 0 || (forward === 0 && right !== 0); // by keys: quick clicks must not turn him round
+    if (button !== 0 || session.ended || !isAlive() || isRetreating) return;
     // A walking monster may have left the pointer before the second press.
     const lives = pressedBefore !== null && entities.monsters.get(pressedBefore)?.state.dead === false;
     attack(entities.monsterAtScreen(clientX, clientY) ?? (lives ? pressedBefore : null));
