@@ -351,17 +351,18 @@ test.each([
   bench.ui.interact();
   bench.ui.windows.smith.setTab(about.tab);
   click(bench.slot(sword));
-  const press = () => document.querySelector<HTMLElement>(about.button)!.click();
-  press();
-  await bench.wait(0);
+  const press = async () => {
+    const button = document.querySelector<HTMLElement>(about.button)!;
+    button.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+    await bench.wait(90);
+    button.click();
+    await bench.wait(10);
+  };
+  await press();
   bench.answer(about.action, { success: true });
-  for (let waited = 0; waited < about.revealedAfter + 300; waited += 100) {
-    press();
-    await bench.wait(100);
-  }
+  for (let waited = 0; waited < about.revealedAfter + 300; waited += 100) await press();
   expect(bench.sent).toHaveLength(1);
-  press();
-  await bench.wait(0);
+  await press();
   expect(bench.sent).toHaveLength(2);
 });
 

@@ -29,8 +29,8 @@ export function enableWhenClicksPause(el: HTMLElement, buttons: HTMLElement): vo
   buttons.classList.add("ignores-clicks");
 }
 
-/** What was drawn last, and the page time from which it takes clicks. */
-const drawn = new WeakMap<EventTarget, { about: unknown; places: string; clicksFrom: number }>();
+/** What was drawn last, the page time from which it takes clicks, and whether the last press began before. */
+const drawn = new WeakMap<EventTarget, { about: unknown; places: string; clicksFrom: number; isEarly: boolean }>();
 
 /**
  * Call it whenever buttons are drawn that change by themselves. When `places` (which button stands where) differs,
@@ -41,9 +41,9 @@ export function ignoreClicksWhenMoved(el: HTMLElement, places: string, about?: u
   const last = drawn.get(el);
   const isSame = last !== undefined && last.about === about;
   if (isSame && last.places === places) return;
-  const now = { about, places, clicksFrom: isSame ? Number.POSITIVE_INFINITY : 0 };
+  const now = { about, places, clicksFrom: isSame ? Number.POSITIVE_INFINITY : 0, isEarly: false };
   drawn.set(el, now);
-  el.addEventListener("click", ignoreEarlyClick, true);
+  for (const type of ["pointerdown", "click"] as const) el.addEventListener(type, ignoreEarlyPress, true);
   if (!isSame) return;
   // Counted from the end of the drawing: only then does the player see the change.
   setTimeout(() => {
@@ -51,6 +51,10 @@ export function ignoreClicksWhenMoved(el: HTMLElement, places: string, about?: u
   });
 }
 
-function ignoreEarlyClick(event: MouseEvent): void {
-  if (performance.now() < (drawn.get(event.currentTarget!)?.clicksFrom ?? 0)) event.stopPropagation();
+/** The player aims before he presses, but the click comes only when he lets go. */
+function ignoreEarlyPress(event: Event): void {
+  const shown = drawn.get(event.currentTarget!)!;
+  const isEarly = performance.now() < shown.clicksFrom;
+  if (event.type === "click" && (isEarly || shown.isEarly)) event.stopPropagation();
+  shown.isEarly = isEarly && event.type === "pointerdown";
 }
